@@ -1,5 +1,6 @@
 // What a script carries along by a joint: lanterns, loads of cranes, drawers.
 #include "Runtime/Physics/Joints/FixedJoint.h"
+#include "Runtime/Physics/Joints/SpringJoint.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Tests/Physics/JointTest.h"
 
@@ -275,4 +276,16 @@ TEST_F(Joints, ATableWhoseLegsAreFixedToAShipDoesNotBreakOffAsItRocks) {
         Step();
     }
     for (const PPtr<FixedJoint>& joint : joints) EXPECT_TRUE(joint);
+}
+
+TEST_F(Joints, ALampsArmStaysLevelBesideTheSpringThatDrawsItUp) {
+    Rigidbody& arm = AddBody<BoxCollider>({});
+    TransformOf(arm).SetLocalScale({1, 0.05f, 0.05f});
+    Rigidbody& lamp = AddBody<BoxCollider>({0.5f, 0, 0.3f}, {{"m_Mass", 5}});
+    TransformOf(lamp).SetLocalScale({0.2f, 0.2f, 0.2f});
+    Join<FixedJoint>(arm);
+    Join<SpringJoint>(arm, {{"m_Anchor", {0.5f, 0, 0}}, {"m_Spring", 20}});
+    Join<FixedJoint>(lamp, {{"m_ConnectedBody", &arm}});
+    Run(5);
+    EXPECT_THAT(lamp.GetPosition(), IsNear({0.5f, 0, 0.3f}, 0.001f));
 }

@@ -148,7 +148,7 @@ float BulletJoint::GetGive(bool closesLoop) const {
     // How fast they yield to what they bear together, in m/s. If it is too large, a stretcher sinks with its patient,
     // and a bridge hangs below its towers; if too small, hands that sway break their joints.
     constexpr float kSinkingSpeed = 0.01f;
-    if (!SharesLoad()) return closesLoop && LocksTurns() ? kGiveInLoop : 0;
+    if (!SharesLoad()) return closesLoop ? kGiveInLoop : 0;
     const BulletActor& load = *GetActor(GetHeldEnd());
     int hands = 0;
     btVector3 pull = ZeroVector();

@@ -27,6 +27,7 @@ public:
     bool IsAnchored() const { return IsMovedByScripts(0) || IsMovedByScripts(1); } // to what physics doesn't move
     bool HasKinematicActor() const;
     bool TurnsBySpring() const;
+    bool LocksTurns() const;
     /// Returns how easily the joint gives way to others that hold the same bodies, relative to its mobility.
     float GetGive(bool closesLoop) const;
     bool CanTurnAbout(const btVector3& unitAxis) const; // whether its two bodies can turn against each other so
@@ -60,7 +61,6 @@ private:
     bool IsMovedByScripts(int index) const;
     int GetHeldEnd() const { return IsMovedByScripts(0) ? 1 : 0; } // if scripts move the other one
     bool IsGrip() const;
-    bool LocksTurns() const;
     bool HasTwin() const;
     bool SharesLoad() const;                                 // as a hand does with another one that scripts move
     btVector3 GetLastPullAt(const BulletActor& actor) const; // an impulse, without the correction

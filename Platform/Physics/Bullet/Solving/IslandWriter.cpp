@@ -204,7 +204,8 @@ void IslandWriter::WriteDistance(ContactRows& contact, const ShapePair& pair, fl
     contact.bounceSpeed = std::max(impact * restitution + gain / 2 - retreat, 0.0f);
 }
 
-/// Marks the joints that close loops. What doesn't move counts as a single body.
+/// Marks the joints that close loops of such joints that lock turns. What doesn't move counts as a single body. Springs
+/// and ropes leave the others to hold all: if an arm gave way to a spring that draws it up, it would hang down.
 void IslandWriter::FindLoops() {
     const int ground = int(actors.size());
     m_JoinedBodies.Clear(actors.size() + 1);
@@ -213,7 +214,8 @@ void IslandWriter::FindLoops() {
         return index >= 0 ? std::min(index, ground) : ground;
     };
     for (JointSpan& span : joints)
-        span.closesLoop = !m_JoinedBodies.Join(getIndex(span.joint->GetActor(0)), getIndex(span.joint->GetActor(1)));
+        span.closesLoop = span.joint->LocksTurns() &&
+                          !m_JoinedBodies.Join(getIndex(span.joint->GetActor(0)), getIndex(span.joint->GetActor(1)));
 }
 
 void IslandWriter::WriteJoint(JointSpan& span) {
