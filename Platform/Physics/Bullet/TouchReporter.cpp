@@ -4,6 +4,7 @@
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include "Platform/Physics/Bullet/Solving/Friction.h"
+#include "Platform/Physics/Sdk.h"
 #include <algorithm>
 
 namespace PhysicsKit {

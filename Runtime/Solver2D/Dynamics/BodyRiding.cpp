@@ -2,6 +2,7 @@
 // motion, and the carrier takes what pushes or pulls at it. A dynamic one only shares the motion of its platform.
 #include "Runtime/Solver2D/Dynamics/Body.h"
 #include "Runtime/Solver2D/Dynamics/Contact.h"
+#include "Runtime/Solver2D/Dynamics/World.h"
 #include <algorithm>
 #include <utility>
 
