@@ -289,3 +289,10 @@ TEST_F(Joints, ALampsArmStaysLevelBesideTheSpringThatDrawsItUp) {
     Run(5);
     EXPECT_THAT(lamp.GetPosition(), IsNear({0.5f, 0, 0.3f}, 0.001f));
 }
+
+TEST_F(Joints, TwoBracketsBearAShelfThatIsTooHeavyForOne) {
+    Rigidbody& shelf = AddBody<BoxCollider>({}, {{"m_Mass", 100}});
+    for (int i = 0; i < 2; ++i) Join<FixedJoint>(shelf, {{"m_BreakForce", 600}});
+    Run(2);
+    EXPECT_THAT(shelf.GetPosition(), IsNear({}, 0.001f));
+}

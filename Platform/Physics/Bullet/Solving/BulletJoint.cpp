@@ -139,7 +139,7 @@ btVector3 BulletJoint::GetLastPullAt(const BulletActor& actor) const {
     return GetActor(1) == &actor ? impulse : -impulse;
 }
 
-float BulletJoint::GetGive(bool closesLoop) const {
+Give BulletJoint::GetGive(const JointSpan& span) const {
     // If it is too small, the corners of a roof rack pull harder against each other in each step, until they break; if
     // too large, tables wobble.
     constexpr float kGiveInLoop = 3e-4f;
@@ -148,7 +148,11 @@ float BulletJoint::GetGive(bool closesLoop) const {
     // How fast they yield to what they bear together, in m/s. If it is too large, a stretcher sinks with its patient,
     // and a bridge hangs below its towers; if too small, hands that sway break their joints.
     constexpr float kSinkingSpeed = 0.01f;
-    if (!SharesLoad()) return closesLoop ? kGiveInLoop : 0;
+    if (!SharesLoad()) {
+        // If only the last one gave way, the first of two brackets would bear the whole shelf, and break.
+        const bool sharesPull = span.closesLoop || (span.sharesPull && CanBreak());
+        return {sharesPull ? kGiveInLoop : 0, span.closesLoop ? kGiveInLoop : 0};
+    }
     const BulletActor& load = *GetActor(GetHeldEnd());
     int hands = 0;
     btVector3 pull = ZeroVector();
@@ -158,7 +162,8 @@ float BulletJoint::GetGive(bool closesLoop) const {
         pull += joint->GetLastPullAt(load);
     }
     const float meanSpeed = pull.length() / load.GetMass() / float(hands); // that a hand gives to the load in a step
-    return std::min(kMostGive, kSinkingSpeed / std::max(meanSpeed, kTinyLength));
+    const float give = std::min(kMostGive, kSinkingSpeed / std::max(meanSpeed, kTinyLength));
+    return {give, give};
 }
 
 /// Whether another hinge holds the first body on the same axis, as on a door or an axle.
@@ -205,13 +210,14 @@ void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
 
 static bool IsTorque(const Row& row) { return row.jacobian.linear.isZero(); }
 
+bool BulletJoint::CanBreak() const { return std::min(m_Desc.maxForce, m_Desc.maxTorque) < kUnlimited; }
+
 /// Whether a kinematic hand holds a single body. What may break off isn't held so: a game can rely on a hard pull at a
 /// wall to make its hero let go. A hinge isn't a grip either: a ship's door that shuts on a crate would be pushed off
 /// it.
 bool BulletJoint::IsGrip() const {
     if (std::holds_alternative<RevoluteJointDesc>(m_Desc.kind)) return false;
-    const bool canBreak = std::min(m_Desc.maxForce, m_Desc.maxTorque) < kUnlimited;
-    return !canBreak && HasKinematicActor() && GetActor(GetHeldEnd())->joints.size() == 1;
+    return !CanBreak() && HasKinematicActor() && GetActor(GetHeldEnd())->joints.size() == 1;
 }
 
 /// Whether the joint keeps its bodies from turning against each other, as a hand holds a ladder.

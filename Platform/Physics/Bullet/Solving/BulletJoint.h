@@ -1,4 +1,5 @@
 #pragma once
+#include "Platform/Physics/Bullet/Solving/JointSpan.h"
 #include "Platform/Physics/Bullet/Solving/Row.h"
 #include <optional>
 #include <span>
@@ -28,8 +29,8 @@ public:
     bool HasKinematicActor() const;
     bool TurnsBySpring() const;
     bool LocksTurns() const;
-    /// Returns how easily the joint gives way to others that hold the same bodies, relative to its mobility.
-    float GetGive(bool closesLoop) const;
+    /// Returns how easily the joint gives way to others that hold the same bodies.
+    Give GetGive(const JointSpan& span) const;
     bool CanTurnAbout(const btVector3& unitAxis) const; // whether its two bodies can turn against each other so
     btTransform GetWorldFrame(int index) const;
     float GetLastGap() const; // in metres: what the last step has left open
@@ -61,6 +62,7 @@ private:
     bool IsMovedByScripts(int index) const;
     int GetHeldEnd() const { return IsMovedByScripts(0) ? 1 : 0; } // if scripts move the other one
     bool IsGrip() const;
+    bool CanBreak() const;
     bool HasTwin() const;
     bool SharesLoad() const;                                 // as a hand does with another one that scripts move
     btVector3 GetLastPullAt(const BulletActor& actor) const; // an impulse, without the correction

@@ -6,6 +6,7 @@
 #include "Platform/Physics/Sdk.h"
 #include <algorithm>
 #include <cassert>
+#include <ranges>
 
 namespace PhysicsKit {
 
@@ -208,14 +209,17 @@ void IslandWriter::WriteDistance(ContactRows& contact, const ShapePair& pair, fl
 /// and ropes leave the others to hold all: if an arm gave way to a spring that draws it up, it would hang down.
 void IslandWriter::FindLoops() {
     const int ground = int(actors.size());
-    m_JoinedBodies.Clear(actors.size() + 1);
     const auto getIndex = [=](const BulletActor* actor) {
         const int index = actor ? actor->GetSolverBody().getCompanionId() : -1;
         return index >= 0 ? std::min(index, ground) : ground;
     };
-    for (JointSpan& span : joints)
-        span.closesLoop = span.joint->LocksTurns() &&
-                          !m_JoinedBodies.Join(getIndex(span.joint->GetActor(0)), getIndex(span.joint->GetActor(1)));
+    const auto closesLoop = [&](const BulletJoint& joint) {
+        return joint.LocksTurns() && !m_JoinedBodies.Join(getIndex(joint.GetActor(0)), getIndex(joint.GetActor(1)));
+    };
+    m_JoinedBodies.Clear(actors.size() + 1);
+    for (JointSpan& span : joints) span.closesLoop = closesLoop(*span.joint);
+    m_JoinedBodies.Clear(actors.size() + 1);
+    for (JointSpan& span : std::views::reverse(joints)) span.sharesPull = closesLoop(*span.joint);
 }
 
 void IslandWriter::WriteJoint(JointSpan& span) {
@@ -226,7 +230,7 @@ void IslandWriter::WriteJoint(JointSpan& span) {
         isLimb && (m_TornBodies.Contains(*joint.GetActor(0)) || m_TornBodies.Contains(*joint.GetActor(1)));
     span.firstRow = rows.size();
     const std::span<const Wall> walls = m_Obstacles.FindWalls(joint);
-    RowWriter writer(rows, m_Seconds, walls, joint.GetGive(span.closesLoop));
+    RowWriter writer(rows, m_Seconds, walls, joint.GetGive(span));
     joint.WriteRows(writer, m_Scene.immovableBody);
     for (Row& row : std::span(rows).subspan(span.firstRow)) {
         Jacobian& jacobian = row.jacobian;

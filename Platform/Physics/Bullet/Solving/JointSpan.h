@@ -9,6 +9,7 @@ class BulletJoint;
 struct JointSpan {
     BulletJoint* joint;
     bool closesLoop = false; // together with joints before it
+    bool sharesPull = false; // with joints after it
     size_t firstRow = 0;
     size_t rowCount = 0;
 };

@@ -108,12 +108,10 @@ float RowWriter::GetImplicitPart(float stiffness, float inverseMass) const {
 void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, float speedOffTangent, float leastGive) {
     Row row{.jacobian = jacobian, .impulse = &impulse};
     if (leastGive > 0) row.softness = leastGive * GetInverseMass(jacobian);
-    if (m_Give > 0) {
-        // Levers don't count: a swing would swing off the hands above it.
-        const float inverseMass = jacobian.a->getInvMass() + jacobian.b->getInvMass();
-        row.softness =
-            std::max(row.softness, m_Give * (jacobian.linear.isZero() ? GetInverseMass(jacobian) : inverseMass));
-    }
+    // Levers don't count: a swing would swing off the hands above it.
+    const float give = jacobian.linear.isZero() ? m_Give.turn * GetInverseMass(jacobian)
+                                                : m_Give.move * (jacobian.a->getInvMass() + jacobian.b->getInvMass());
+    row.softness = std::max(row.softness, give);
     const float teleport = GetTeleport(jacobian);
     const float closedError = teleport + (error - teleport) * kErrorReduction;
     row.targetSpeed = speedOffTangent * kKeptSpeedOffTangent + GetFollowingSpeed(jacobian);

@@ -61,12 +61,17 @@ struct Row {
     float bounceSpeed = 0; // 0 or less: a limit adds it to the target once it has stopped the bodies
 };
 
+/// How easily what a joint locks gives way, relative to its mobility.
+struct Give {
+    float move = 0, turn = 0;
+};
+
 /// Appends the rows of one step to a list. An `error` is a distance in metres or an angle in radians that changes at
 /// the speed of its Jacobian. A row that would do nothing in this step is left out, and its impulse set to 0.
 class RowWriter {
 public:
-    /// The walls have to outlive the writer. What is locked gives way by `give`, relative to its mobility.
-    RowWriter(std::vector<Row>& rows, float seconds, std::span<const Wall> walls = {}, float give = 0)
+    /// The walls have to outlive the writer. What is locked gives way by `give`.
+    RowWriter(std::vector<Row>& rows, float seconds, std::span<const Wall> walls = {}, const Give& give = {})
         : m_Rows(rows),
           m_Seconds(seconds),
           m_Walls(walls),
@@ -112,7 +117,7 @@ private:
     std::vector<Row>& m_Rows;
     float m_Seconds;
     std::span<const Wall> m_Walls;
-    float m_Give;
+    Give m_Give;
     Shift m_Teleport, m_MeanTeleport; // zero if no script moves the joint
 };
 
