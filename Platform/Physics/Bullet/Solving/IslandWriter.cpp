@@ -208,6 +208,7 @@ void IslandWriter::WriteDistance(ContactRows& contact, const ShapePair& pair, fl
 /// Marks the joints that close loops of such joints that lock turns. What doesn't move counts as a single body. Springs
 /// and ropes leave the others to hold all: if an arm gave way to a spring that draws it up, it would hang down.
 void IslandWriter::FindLoops() {
+    if (joints.empty()) return;
     const int ground = int(actors.size());
     const auto getIndex = [=](const BulletActor* actor) {
         const int index = actor ? actor->GetSolverBody().getCompanionId() : -1;
@@ -218,6 +219,7 @@ void IslandWriter::FindLoops() {
     };
     m_JoinedBodies.Clear(actors.size() + 1);
     for (JointSpan& span : joints) span.closesLoop = closesLoop(*span.joint);
+    if (std::ranges::none_of(joints, &JointSpan::closesLoop)) return;
     m_JoinedBodies.Clear(actors.size() + 1);
     for (JointSpan& span : std::views::reverse(joints)) span.sharesPull = closesLoop(*span.joint);
 }
