@@ -10,6 +10,7 @@
 #include "Toolkit/Buttons/UIImageButton.h"
 #include "Toolkit/Controls/UIToggle.h"
 #include "Toolkit/Tweens/TweenAlpha.h"
+#include "Toolkit/Tweens/TweenColor.h"
 #include "Toolkit/Tweens/TweenPosition.h"
 #include "Toolkit/Tweens/TweenScale.h"
 
@@ -96,7 +97,9 @@ TEST_F(Buttons, IsEnabledFollowsTheCollider) {
 
     button->ResetDefaultColor();
     PressFinger({});
+    TweenColor::Begin(button->gameObject(), 1, Color::red());
     button->SetEnabled(false);
+    RunFrames(2);
     EXPECT_EQ(SpriteOf(button)->color(), Color::white()) << "disabling must restore the default colour at once";
 }
 

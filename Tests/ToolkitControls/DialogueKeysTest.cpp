@@ -68,12 +68,17 @@ TEST_F(Dialogue, TakesTheKeyThatIsBoundInTheMenuToo) {
 TEST_F(Dialogue, IsAnsweredOnceByReturnAlsoIfThatIsBound) {
     Log(name->gameObject()->AddComponent<UIButton>()->onClick, "name");
     Bind(KeyCode::Return, ok, "ok");
-    for (const auto& [control, entry] : {std::pair(name, "name"), {ok, "ok"}}) {
-        UICamera::SetCurrentScheme(UICamera::ControlScheme::Controller);
-        UICamera::SetHoveredObject(control->gameObject());
-        for (const KeyCode enter : {KeyCode::Return, KeyCode::KeypadEnter}) {
-            TypeKey(enter);
-            EXPECT_THAT(TakeLog(), ElementsAre(entry)) << "only what is highlighted, and once";
+    const Ref<UICamera> events = UICamera::first();
+    for (const bool updatesFirst : {true, false}) { // the event camera, before the binding
+        if (!updatesFirst)
+            for (const bool isEnabled : {false, true}) events->SetEnabled(isEnabled);
+        for (const auto& [control, entry] : {std::pair(name, "name"), {ok, "ok"}}) {
+            UICamera::SetCurrentScheme(UICamera::ControlScheme::Controller);
+            UICamera::SetHoveredObject(control->gameObject());
+            for (const KeyCode enter : {KeyCode::Return, KeyCode::KeypadEnter}) {
+                TypeKey(enter);
+                EXPECT_THAT(TakeLog(), ElementsAre(entry)) << "only what is highlighted, and once";
+            }
         }
     }
     SetKey(KeyCode::Return, true);
@@ -152,6 +157,23 @@ TEST_F(Buttons, ADialogueTakesTheKeysAlsoFromWhatItLeavesInSight) {
     dialogue->gameObject()->SetActive(true);
     RunFrames(2);
     EXPECT_EQ(UIKeyNavigation::current(), yes);
+}
+
+TEST_F(Buttons, AMessageOverAControlKeepsNoKeysFromIt) {
+    const Ref<UIKeyNavigation> play = AddControl<UIKeyNavigation>({0, 100}), shop = AddControl<UIKeyNavigation>();
+    const Ref<UIPanel> message = Add<UIPanel>();
+    message->SetDepth(1);
+    AddTouchable({}, {200, 30}, message->gameObject());
+    message->gameObject()->SetActive(false);
+    UICamera::SetHoveredObject(play->gameObject());
+    Steer("Vertical", -1);
+    message->gameObject()->SetActive(true);
+    RunFrames(2);
+    EXPECT_EQ(UIKeyNavigation::current(), shop);
+    Steer("Vertical", 1);
+    EXPECT_EQ(UIKeyNavigation::current(), play);
+    Steer("Vertical", -1);
+    EXPECT_EQ(UIKeyNavigation::current(), shop);
 }
 
 TEST_F(Buttons, APageThatFadesInGetsTheHighlightOfTheOneBefore) {

@@ -49,7 +49,9 @@ TEST_F(DragAndDrop, ARowThatFitsItsColumnFitsTheNextOneToo) {
     view->transform()->SetParent(column->transform());
     row->leftAnchor.Set(column->transform(), 0, 10);
     row->rightAnchor.Set(column->transform(), 1, -10);
-    bin->transform()->SetParent(AddSprite("White", {150, 0}, {140, 200})->transform());
+    const Ref<UIPanel> nextView = AddClipPanel({150, 0}, {140, 200});
+    nextView->transform()->SetParent(AddSprite("White", {150, 0}, {140, 200})->transform());
+    bin->transform()->SetParent(nextView->transform());
     RunFrames(2);
     LiftFinger(Swipe({-150, 0}, {150, 0}));
     RunFrames(2);
@@ -92,14 +94,17 @@ TEST_F(DragAndDrop, AnIconFitsTheFrameBesideItInASlotWithSeveralParts) {
     EXPECT_EQ(SpriteOf(icon)->localSize(), Vector2(50, 40));
     EXPECT_EQ(PlaceOf(icon), Vector3::zero());
 
-    const Ref<GameObject> plain = AddTouchable({}, {80, 70}); // whose icons have a holder, but no frame
-    plain->AddComponent<UIDragDropContainer>()->reparentTarget = AddObject({}, plain)->transform();
+    const Ref<GameObject> table = AddTouchable({}, {80, 70}); // without a frame
+    table->AddComponent<UIDragDropContainer>()->reparentTarget = AddObject({}, table)->transform();
+    SpriteOf(icon)->SetDepth(20);
     RunFrames(2);
     LiftFinger(Swipe({0, -100}, {10, 0}));
     RunFrames(2);
-    EXPECT_EQ(SpriteOf(icon)->localSize(), Vector2(70, 60));
-    LiftFinger(Swipe({0, 0}, {10, 100}));
+    EXPECT_EQ(SpriteOf(icon)->localSize(), Vector2(50, 40));
+    EXPECT_EQ(icon->transform()->parent()->parent(), table->transform());
+    LiftFinger(Swipe({10, 0}, {10, 100}));
     RunFrames(2);
+    EXPECT_EQ(icon->transform()->parent(), slot->reparentTarget);
     EXPECT_EQ(PlaceOf(icon), Vector3::zero());
 }
 

@@ -246,6 +246,11 @@ TEST_F(Examples, ATextThatIsSetWhileTheLastIsTypedIsTypedInstead) {
     label->SetText("Eine lange Geschichte"); // as another language does
     RunFrames();
     EXPECT_EQ(label->text(), "E");
+    label->SetText("");
+    RunSeconds(1);
+    label->SetText("And so on");
+    RunFrames();
+    EXPECT_EQ(label->text(), "A");
     label->SetText("The next");
     effect->ResetToBeginning();
     RunSeconds(1);

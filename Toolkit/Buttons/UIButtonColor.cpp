@@ -121,7 +121,10 @@ void UIButtonColor::OnEnable() {
 void UIButtonColor::OnDisable() {
     if (!mInitDone || !tweenTarget) return;
     SetState(State::Normal, true);
-    StopTween(); // which may have been on its way to the default colour
+    for (const Ref<TweenColor>& tween : tweenTarget->GetComponents<TweenColor>()) {
+        tween->SetValue(mDefaultColor);
+        tween->SetEnabled(false);
+    }
 }
 
 void UIButtonColor::FollowPointer(State state) {

@@ -51,11 +51,15 @@ bool UIKeyBinding::IsModifierActive() {
     return false;
 }
 
-/// Whether a submit key has pressed the highlighted control in this frame. Sliders leave the press to the bindings.
-static bool HasSubmitted() {
+/// Whether a submit key presses the highlighted control in this frame, in which the event camera may update before or
+/// after the binding. Sliders leave the press to the bindings.
+static bool IsSubmitting() {
+    const Ref<UICamera> events = UICamera::eventHandler();
+    if (!events || UICamera::disableController() || !events->ReadSubmitKey(UICamera::GetKeyDown)) return false;
     const UICamera::MouseOrTouch& controller = *UICamera::controller;
-    return controller.deltaTime() == 0 && UICamera::currentScheme() == UICamera::ControlScheme::Controller &&
-           controller.last && !controller.last->GetComponent<UIProgressBar>();
+    const Ref<GameObject>& target = controller.pressed ? controller.pressed : controller.current;
+    return UICamera::currentScheme() == UICamera::ControlScheme::Controller && target &&
+           !target->GetComponent<UIProgressBar>();
 }
 
 /// Whether a dialogue covers the object and has a binding of the same key.
@@ -74,7 +78,7 @@ void UIKeyBinding::Update() {
     const bool clicks = action == Action::PressAndClick || action == Action::All;
     const bool selects = action == Action::Select || action == Action::All;
     const bool wentDown = !isTaken && !wasTaken && UICamera::GetKeyDown(keyCode) && IsModifierActive() &&
-                          !HasSubmitted() && !IsReplaced();
+                          !IsSubmitting() && !IsReplaced();
     const bool wentUp = UICamera::GetKeyUp(keyCode);
 
     if (wentDown) {

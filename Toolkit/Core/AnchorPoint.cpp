@@ -1,6 +1,5 @@
 #include "ScriptApi/Graphics/Camera.h"
 #include "Toolkit/Core/UIRect.h"
-#include "Toolkit/Layout/RestingLayout.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
@@ -61,10 +60,7 @@ std::optional<Sides> UIRect::AnchorPoint::GetSides(const Ref<Transform>& relativ
     if (!target) return std::nullopt;
     const Ref<Camera> camera = rect ? nullptr : target->camera();
     if (!rect && !camera) return std::nullopt;
-    Sides sides = rect ? rect->GetSides(relativeTo) : BrixTools::GetSides(camera, relativeTo);
-    const bool isScreen = !rect || !rect->canBeAnchored(); // a panel without a region has the sides of the screen
-    MeasureAtRest(sides, relativeTo, isScreen ? nullptr : target);
-    return sides;
+    return rect ? rect->GetSides(relativeTo) : BrixTools::GetSides(camera, relativeTo);
 }
 
 } // namespace UlmarEngine::Brix

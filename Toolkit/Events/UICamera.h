@@ -222,6 +222,8 @@ public:
     static int GetDirection(KeyCode up, KeyCode down);
     static int GetDirection(KeyCode up0, KeyCode up1, KeyCode down0, KeyCode down1);
     static int GetDirection(const String& axis); ///< a held stick repeats four times a second
+    /// Whether the query, such as GetKeyDown, holds for a submit key, which then becomes the current key.
+    bool ReadSubmitKey(const GetKeyStateFunc& query);
 
 private:
     class BorrowedPointer;
@@ -240,7 +242,6 @@ private:
     void PutOffTooltip();
     void ProcessMouseButtons();
     void ProcessHoveredObject();
-    bool ReadSubmitKey(const GetKeyStateFunc& query);
     KeyCode ProcessNavigation();
     void ProcessPan();
     void ProcessKeys(KeyCode navigationKey);

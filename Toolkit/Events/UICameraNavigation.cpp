@@ -35,8 +35,9 @@ Ref<GameObject> UICamera::controllerNavigationObject() {
 
     Ref<GameObject> start;
     if (isInUse && current && current->useController) start = FindNavigationStart(last);
-    if (start) SetHoveredObject(start);
-    return controller->current = start ? mHover : nullptr;
+    if (!start) return controller->current = last;
+    SetHoveredObject(start);
+    return controller->current = mHover;
 }
 
 void UICamera::SetControllerNavigationObject(Ref<GameObject> go) {

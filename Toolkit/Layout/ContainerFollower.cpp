@@ -25,22 +25,28 @@ void ContainerFollower::Awake() {
 void ContainerFollower::OnDestroy() { UIRoot::RemoveScreenHandler({this, &ContainerFollower::ScreenSizeChanged}); }
 
 void ContainerFollower::ScreenSizeChanged() {
-    if (mStarted && runOnlyOnce) Update();
+    if (mStarted && runOnlyOnce) Place();
 }
 
 void ContainerFollower::Start() {
     if (!container && widgetContainer) container = std::exchange(widgetContainer, nullptr)->gameObject();
     if (!uiCamera) uiCamera = BrixTools::FindCameraForLayer(gameObject()->layer());
     mRoot = BrixTools::FindInParents<UIRoot>(gameObject());
-    Update();
+    Place();
     mStarted = true;
 }
 
 void ContainerFollower::Update() {
+    if (!runOnlyOnce || mWindow.IsOpen() || mWindow.HasChanged(mTrans->parent())) Place();
+}
+
+void ContainerFollower::Place() {
     if (!IsFree() || (!container && !uiCamera)) return;
     if (!BrixTools::HasSpace(mTrans->parent())) return SetEnabled(true); // waits for a window that grows from nothing
     Follow();
-    if (runOnlyOnce && Application::isPlaying()) SetEnabled(false);
+    if (!runOnlyOnce || !Application::isPlaying()) return;
+    mWindow.Remember(mTrans->parent());
+    SetEnabled(!mWindow.IsOpen());
 }
 
 // --- The container

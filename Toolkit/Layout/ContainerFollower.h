@@ -2,6 +2,7 @@
 #include "ScriptApi/Math/Rect.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Object/Transform.h"
+#include "Toolkit/Layout/OpeningWindow.h"
 
 namespace UlmarEngine::Brix {
 
@@ -38,7 +39,10 @@ private:
     void OnDestroy();
     void ScreenSizeChanged();
 
+    void Place();
+
     bool mStarted = false;
+    OpeningWindow mWindow;
 };
 
 } // namespace UlmarEngine::Brix

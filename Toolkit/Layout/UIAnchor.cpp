@@ -3,7 +3,6 @@
 #include "ScriptApi/Media/Animation.h"
 #include "ScriptApi/Object/Attributes.h"
 #include "Toolkit/Core/WholeUnits.h"
-#include "Toolkit/Layout/RestingLayout.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
@@ -48,11 +47,9 @@ Vector3 UIAnchor::GetPoint() const {
     return mRect.position() + Vector2::Scale(GetFractions(side) + relativeOffset, mRect.size()) + pixelOffset;
 }
 
-/// What holds the point moves along with a window around both; the screen doesn't, and is null.
-void UIAnchor::MoveTo(Vector3 point, const Ref<Transform>& holder, bool onWholeUnits) {
+void UIAnchor::MoveTo(Vector3 point, bool onWholeUnits) {
     if (const Ref<Transform> parent = mTrans->parent()) {
         point = parent->InverseTransformPoint(point);
-        MeasureAtRest({&point, 1}, parent, holder);
         if (onWholeUnits) point = ToWholeUnits(point);
     }
     if (mTrans->localPosition() != point) mTrans->SetLocalPosition(point);
@@ -65,7 +62,7 @@ void UIAnchor::PlaceInContainer() {
 
     Vector3 point = BrixTools::Round(GetPoint());
     if (space) point = space->TransformPoint(point);
-    MoveTo({point.x, point.y, mTrans->position().z}, container->transform(), false);
+    MoveTo({point.x, point.y, mTrans->position().z}, false);
 }
 
 void UIAnchor::PlaceOnScreen() {
@@ -73,7 +70,7 @@ void UIAnchor::PlaceOnScreen() {
     const bool isFlat = uiCamera->orthographic();
     Vector3 point = isFlat ? BrixTools::Round(GetPoint()) : GetPoint();
     point.z = uiCamera->WorldToScreenPoint(mTrans->position()).z;
-    MoveTo(uiCamera->ScreenToWorldPoint(point), nullptr, isFlat);
+    MoveTo(uiCamera->ScreenToWorldPoint(point), isFlat);
 }
 
 } // namespace UlmarEngine::Brix

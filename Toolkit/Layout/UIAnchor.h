@@ -20,7 +20,7 @@ private:
     Vector3 GetPoint() const;
     void PlaceInContainer();
     void PlaceOnScreen();
-    void MoveTo(Vector3 point, const Ref<Transform>& holder, bool onWholeUnits); ///< the point is in world space
+    void MoveTo(Vector3 point, bool onWholeUnits); ///< the point is in world space
 };
 
 } // namespace UlmarEngine::Brix

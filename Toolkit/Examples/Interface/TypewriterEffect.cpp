@@ -30,13 +30,12 @@ void TypewriterEffect::Describe(Description<TypewriterEffect>& type) {
 }
 
 void TypewriterEffect::OnEnable() {
+    mNextChar = 0; // characters that were due while the component was disabled would appear at once
     // A text that a handler began while the component was disabled continues: the label holds only its typed part.
-    if (!mActive) {
-        mActive = true;
-        mReset = true;
-        SetLabelShown(false);
-    }
-    mNextChar = 0; // otherwise all characters that were due since the last run would appear at once
+    if (mActive) return;
+    mActive = true;
+    mReset = true;
+    SetLabelShown(false);
 }
 
 void TypewriterEffect::ResetToBeginning() {
@@ -58,6 +57,7 @@ void TypewriterEffect::SetLabelShown(bool isShown) {
 void TypewriterEffect::Restart() {
     mReset = false;
     mCurrentOffset = 0;
+    mNextChar = 0; // otherwise all characters that were due since the last text would appear at once
     SetLabelShown(true);
     mFullText = mSource = mShown = mLabel ? mLabel->text() : String();
     if (mLabel) Wrap();
@@ -83,7 +83,7 @@ void TypewriterEffect::Show(const String& text) {
 void TypewriterEffect::Update() {
     if (!mActive) return;
     if (mReset || HasNewText()) Restart();
-    if (!mLabel || String::IsNullOrEmpty(mFullText)) return;
+    if (!mLabel || String::IsNullOrEmpty(mSource)) return; // waits for the next text
 
     // The label of a stretched window gets its width after the window has opened, and another when the device is
     // turned.
