@@ -1,6 +1,5 @@
 #include "Packer/PackedFiles.h"
 #include "Packer/GamePacker.h"
-#include "Packer/Hints/PackingHints.h"
 #include "Packer/ReferenceCollector.h"
 #include "Packer/StoredFields.h"
 #include "Runtime/Core/Files/Files.h"
@@ -204,14 +203,6 @@ void PackedFiles::RemoveFormerLevels(const std::filesystem::path& folder) const 
         std::filesystem::remove(folder / GetAssetFile(index), ignored);
 }
 
-std::vector<Object*> PackedFiles::FindStoredObjects() const {
-    std::vector<Object*> found;
-    for (Object* object : FindObjectsOfClass(Object::kClassID))
-        if (m_LevelOf.contains(object->GetInstanceID()) || m_Assets.contains(object->GetInstanceID()))
-            found.push_back(object);
-    return found;
-}
-
 bool PackedFiles::Write(const std::string& folder) {
     const uint32_t errorsBefore = CountReportedErrors();
     CheckReferences();
@@ -234,6 +225,5 @@ bool PackedFiles::Write(const std::string& folder) {
         return false;
     }
     RemoveFormerLevels(folder);
-    PrintPackingHints(FindStoredObjects());
     return true;
 }

@@ -35,7 +35,6 @@ private:
     void ListResources();
     void NumberNetworkViews();
     void ListNetworkPrefabs();
-    std::vector<Object*> FindStoredObjects() const;
     void RemoveFormerLevels(const std::filesystem::path& folder) const;
 
     static void CheckScene(const GameObject& scene, const LevelSource& level, std::span<const InstanceID> before);
