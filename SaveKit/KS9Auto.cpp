@@ -74,26 +74,29 @@ static void CutOffDamage(KS9Settings storage, const KS9InvalidDataException& dam
     KS9::SaveRaw(Bytes(stored.begin(), stored.begin() + soundLength), name, storage);
 }
 
-static std::string_view GetRecord(const Bytes& all, const KS9Tag& record) {
-    const std::string_view text(reinterpret_cast<const char*>(all.data()), all.size());
-    return text.substr(size_t(record.position), size_t(record.nextTagPosition - record.position));
+/// The saved records, whose tags are found without a scan until the file changes.
+static KS9Reader OpenSaved(const KS9Settings& storage) {
+    KS9Reader saved(storage);
+    try {
+        if (!KS9Cache::GetCachedFile(storage)) saved.CacheFile();
+    } catch (const KS9InvalidDataException&) {} // the records before the damage are found
+    return saved;
 }
 
 /// Whether the stored data has all of the writer's records already, byte for byte.
 static bool IsStored(const KS9Writer& writer) {
     if (!writer.stream->MayRequireOverwrite()) return false;
-    const Bytes written = writer.stream->ReadAllBytes(), stored = KS9Reader(writer.settings).ReadRaw();
-    Dictionary<String, std::string_view> missing;
-    for (KS9Reader records(written, writer.settings); records.Next();)
-        missing.Set(records.currentTag.tag, GetRecord(written, records.currentTag));
+    const auto readRecord = [](KS9Reader& reader) {
+        reader.stream->stream->SetPosition(reader.currentTag.position);
+        return BinaryReader(reader.stream->stream)
+            .ReadBytes(int(reader.currentTag.nextTagPosition - reader.currentTag.position));
+    };
     try {
-        for (KS9Reader records(stored, writer.settings); missing.Count() > 0 && records.Next();) {
-            const std::string_view* record = missing.Find(records.currentTag.tag);
-            if (record && *record != GetRecord(stored, records.currentTag)) return false;
-            if (record) missing.Remove(records.currentTag.tag);
-        }
+        KS9Reader stored = OpenSaved(writer.settings), written(writer.stream->ReadAllBytes(), writer.settings);
+        while (written.Next())
+            if (!stored.ScanToTag(written.currentTag.tag) || readRecord(stored) != readRecord(written)) return false;
+        return true;
     } catch (const KS9InvalidDataException&) { return false; } // Store deals with damage
-    return missing.Count() == 0;
 }
 
 /// Damaged data would keep out every later save, and the game has no code that could mend it.
@@ -104,6 +107,12 @@ static void Store(KS9Writer& writer) {
         CutOffDamage(writer.settings, damage);
         writer.Save();
     }
+}
+
+static void LogFailure(const auto& action) {
+    try {
+        action();
+    } catch (const Exception& exception) { Debug::LogException(exception); }
 }
 
 // ---- timing
@@ -129,52 +138,19 @@ void KS9Auto::Start() {
 void KS9Auto::OnDisable() {
     if (!gameObject()->activeInHierarchy()) mRoutine = nullptr; // deactivating a game object ends its coroutines
     const bool hasYetToLoad = loadOnStart && !m_HasStarted;     // as a window that is closed when the level begins
-    if (!isPlayMaker && saveOnDisable && !isQuitting && !hasYetToLoad) Save();
+    if (!isPlayMaker && saveOnDisable && !isQuitting && !hasYetToLoad) SaveTogether();
 }
 
 void KS9Auto::OnApplicationQuit() {
     if (isPlayMaker) return;
     isQuitting = true;
-    Save();
+    SaveTogether();
 }
 
 Coroutine KS9Auto::SaveRoutine() {
     while (!isQuitting) {
-        m_DueTime = Time::time() + saveInterval;
         co_yield WaitForSeconds(saveInterval);
-        if (m_DueTime) SaveAllDue();
-    }
-}
-
-static void LogFailure(const auto& action) {
-    try {
-        action();
-    } catch (const Exception& exception) { Debug::LogException(exception); }
-}
-
-bool KS9Auto::IsDue() const { return m_DueTime && *m_DueTime <= Time::time(); }
-
-/// Objects whose time has come share one save. What fails is logged, and tried again after the next interval.
-void KS9Auto::SaveAllDue() {
-    std::optional<KS9Writer> writer;
-    m_DueTime.reset();
-    LogFailure([&] { WriteProperties(writer); });
-    WriteOthers(writer, [](const KS9Auto& other) { return other.IsDue(); });
-    LogFailure([&] {
-        if (writer && !IsStored(*writer)) Store(*writer);
-    });
-}
-
-/// Adds the chosen ones of the other objects that are stored in the same place.
-void KS9Auto::WriteOthers(std::optional<KS9Writer>& writer, bool (*isChosen)(const KS9Auto&)) {
-    const KS9Settings storage = GetStorage();
-    // An object with the tag of another one is left out, and saves on its own: the later save of the two counts.
-    HashSet<String> tags = {GetUniqueTag()};
-    for (const Ref<Object>& each : FindObjectsOfType(&TypeOf<KS9Auto>())) {
-        const Ref<KS9Auto> other(each);
-        if (!isChosen(*other) || other->GetStorage() != storage || !tags.Add(other->GetUniqueTag())) continue;
-        if (other->IsDue()) other->m_DueTime.reset();
-        LogFailure([&] { other->WriteProperties(writer); });
+        LogFailure([&] { SaveTogether(); }); // and tries again after the next interval
     }
 }
 
@@ -196,7 +172,9 @@ const String& KS9Auto::GetUniqueTag() {
 
 KS9Settings KS9Auto::GetStorage() {
     if (!settings) InitializeSettings();
-    return settings->Clone(saveFile);
+    KS9Settings storage = settings->Clone(saveFile);
+    storage.SetTag("");
+    return storage;
 }
 
 /// Sets the tag directly: in an identifier, characters of the object's name could be taken for parameters.
@@ -226,16 +204,25 @@ void KS9Auto::WriteProperties(std::optional<KS9Writer>& writer) {
     if (saveMeshCollider) WriteProperty(writer, GetComponent<MeshCollider>(), kMeshCollider);
 }
 
-void KS9Auto::Save() {
+/// An object with the tag of another one is left out, and saves on its own: the later save of the two counts. So is one
+/// that isn't saved at any time; if it has not started, it may still have to load.
+void KS9Auto::WriteOthers(std::optional<KS9Writer>& writer) {
+    const KS9Settings storage = GetStorage();
+    HashSet<String> tags = {GetUniqueTag()};
+    for (const Ref<Object>& each : FindObjectsOfType(&TypeOf<KS9Auto>())) {
+        const Ref<KS9Auto> other(each);
+        const bool savesAtAnyTime = other->saveOnInterval && other->saveOnDisable && !other->isPlayMaker;
+        if (!savesAtAnyTime || !other->enabled() || !other->m_HasStarted) continue;
+        if (other->GetStorage() == storage && tags.Add(other->GetUniqueTag()))
+            LogFailure([&] { other->WriteProperties(writer); });
+    }
+}
+
+void KS9Auto::SaveObjects(bool takesOthersAlong) {
     std::optional<KS9Writer> writer;
     const auto store = [&] {
         if (!writer || IsStored(*writer)) return;
-        // Each save waits for the disk, and when a level ends or a blast hides many objects, all of them save. So the
-        // first takes along the others that are saved at any time. One that has not started may still have to load.
-        WriteOthers(writer, [](const KS9Auto& other) {
-            return other.enabled() && other.m_HasStarted && other.saveOnInterval && other.saveOnDisable &&
-                   !other.isPlayMaker;
-        });
+        if (takesOthersAlong) WriteOthers(writer);
         Store(*writer);
     };
     try {
@@ -247,24 +234,29 @@ void KS9Auto::Save() {
     store();
 }
 
+void KS9Auto::Save() { SaveObjects(false); }
+
+/// Each save waits for the disk, and when a level ends or a blast hides many objects, all of them save. So the first
+/// saves the others too.
+void KS9Auto::SaveTogether() { SaveObjects(true); }
+
 template <class T> static Ref<T> GetOrAdd(const Component& sibling) {
     const Ref<T> component = sibling.GetComponent<T>();
     return component ? component : sibling.gameObject()->AddComponent<T>();
 }
 
-template <class T> std::optional<T> KS9Auto::LoadProperty(const char* tagExtension) {
-    const KS9Settings record = GetSettingsOf(tagExtension);
-    if (!KS9File::Exists(record)) return std::nullopt;
-    return KS9Reader(record).Read<T>(record.tag());
+template <class T> std::optional<T> KS9Auto::LoadProperty(KS9Reader& saved, const char* tagExtension) {
+    const String tag = GetUniqueTag() + tagExtension;
+    return saved.TagExists(tag) ? std::optional(saved.Read<T>(tag)) : std::nullopt;
 }
 
-template <class T> void KS9Auto::LoadComponent(const char* tagExtension) {
-    const KS9Settings record = GetSettingsOf(tagExtension);
-    if (KS9File::Exists(record)) KS9Reader(record).ReadInto(record.tag(), GetOrAdd<T>(*this));
+template <class T> void KS9Auto::LoadComponent(KS9Reader& saved, const char* tagExtension) {
+    const String tag = GetUniqueTag() + tagExtension;
+    if (saved.TagExists(tag)) saved.ReadInto(tag, GetOrAdd<T>(*this));
 }
 
-void KS9Auto::LoadMesh() {
-    const std::optional<Ref<Mesh>> mesh = LoadProperty<Ref<Mesh>>(kMesh); // if this throws, the old mesh stays
+void KS9Auto::LoadMesh(KS9Reader& saved) {
+    const std::optional<Ref<Mesh>> mesh = LoadProperty<Ref<Mesh>>(saved, kMesh); // if this throws, the old mesh stays
     if (!mesh) return;
     const Ref<MeshFilter> filter = GetOrAdd<MeshFilter>(*this);
     Destroy(filter->mesh());
@@ -272,11 +264,14 @@ void KS9Auto::LoadMesh() {
 }
 
 void KS9Auto::LoadPlace() {
-    if (const auto position = savePosition ? LoadProperty<Vector3>(kPosition) : std::nullopt)
+    if (!KS9File::Exists(GetStorage())) return;
+    KS9Reader saved = OpenSaved(GetStorage());
+    if (const auto position = savePosition ? LoadProperty<Vector3>(saved, kPosition) : std::nullopt)
         transform()->SetPosition(*position);
-    if (const auto rotation = saveRotation ? LoadProperty<Quaternion>(kRotation) : std::nullopt)
+    if (const auto rotation = saveRotation ? LoadProperty<Quaternion>(saved, kRotation) : std::nullopt)
         transform()->SetRotation(*rotation);
-    if (const auto scale = saveScale ? LoadProperty<Vector3>(kScale) : std::nullopt) transform()->SetLocalScale(*scale);
+    if (const auto scale = saveScale ? LoadProperty<Vector3>(saved, kScale) : std::nullopt)
+        transform()->SetLocalScale(*scale);
 }
 
 void KS9Auto::Load() {
@@ -284,11 +279,13 @@ void KS9Auto::Load() {
     // Objects below this one that were restored before it, as a level wakes, would be carried away with it.
     for (const Ref<KS9Auto>& each : gameObject()->GetComponentsInChildren<KS9Auto>(true))
         if (each->m_FrameOfLoad == m_FrameOfLoad) each->LoadPlace();
-    if (saveMesh) LoadMesh();
-    if (saveSphereCollider) LoadComponent<SphereCollider>(kSphere);
-    if (saveBoxCollider) LoadComponent<BoxCollider>(kBox);
-    if (saveCapsuleCollider) LoadComponent<CapsuleCollider>(kCapsule);
-    if (saveMeshCollider) LoadComponent<MeshCollider>(kMeshCollider);
+    if (!KS9File::Exists(GetStorage())) return;
+    KS9Reader saved = OpenSaved(GetStorage());
+    if (saveMesh) LoadMesh(saved);
+    if (saveSphereCollider) LoadComponent<SphereCollider>(saved, kSphere);
+    if (saveBoxCollider) LoadComponent<BoxCollider>(saved, kBox);
+    if (saveCapsuleCollider) LoadComponent<CapsuleCollider>(saved, kCapsule);
+    if (saveMeshCollider) LoadComponent<MeshCollider>(saved, kMeshCollider);
 }
 
 } // namespace UlmarEngine::SaveKit

@@ -5,6 +5,7 @@
 
 namespace UlmarEngine::SaveKit {
 
+class KS9Reader;
 class KS9Writer;
 
 /// Saves and restores chosen properties of its game object by itself, each as a record of one file.
@@ -40,9 +41,9 @@ private:
     void OnDisable();
     void OnApplicationQuit();
     Coroutine SaveRoutine();
-    void SaveAllDue();
-    bool IsDue() const;
-    void WriteOthers(std::optional<KS9Writer>& writer, bool (*isChosen)(const KS9Auto&));
+    void SaveTogether();
+    void SaveObjects(bool takesOthersAlong);
+    void WriteOthers(std::optional<KS9Writer>& writer);
 
     void InitializeSettings();
     const String& GetUniqueTag();
@@ -51,15 +52,14 @@ private:
     /// Both create the writer with the first property that they write.
     void WriteProperties(std::optional<KS9Writer>& writer);
     void WriteProperty(std::optional<KS9Writer>& writer, const auto& value, const char* tagExtension);
-    template <class T> std::optional<T> LoadProperty(const char* tagExtension);
-    template <class T> void LoadComponent(const char* tagExtension);
+    template <class T> std::optional<T> LoadProperty(KS9Reader& saved, const char* tagExtension);
+    template <class T> void LoadComponent(KS9Reader& saved, const char* tagExtension);
     void LoadPlace(); ///< position, rotation and scale
-    void LoadMesh();
+    void LoadMesh(KS9Reader& saved);
 
     bool isQuitting = false, m_HasStarted = false;
-    int32_t m_FrameOfLoad = -1;     ///< -1 before the first
-    Coroutine mRoutine;             ///< SaveRoutine, once started
-    std::optional<float> m_DueTime; ///< of the next timed save; none once another object's has included it
+    int32_t m_FrameOfLoad = -1; ///< -1 before the first
+    Coroutine mRoutine;         ///< SaveRoutine, once started
 };
 
 } // namespace UlmarEngine::SaveKit

@@ -71,21 +71,9 @@ public:
     /// The pose of the actor's own origin, not of its centre of mass.
     virtual const Pose& GetGlobalPose() const = 0;
     virtual void SetGlobalPose(const Pose& pose) = 0; // teleports the actor and wakes it
-    /// A kinematic body moves there during the next step, and pushes what is in its way. A simulated one is taken along
-    /// there, as by the platform that it stands on, and slides, falls and bounces on top of that. Its velocity is the
-    /// one on the platform.
+    /// A kinematic body moves there during the next step, and pushes what is in its way.
     virtual void MoveGlobalPosition(const Vec3& position) = 0;
     virtual void MoveGlobalOrientation(const Quat& rotation) = 0;
-    virtual Pose GetTargetPose() const = 0; // its own pose while it isn't told to move
-    /// Lets a simulated body that was taken along fly on through the world as fast.
-    virtual void LeavePlatform() = 0;
-    /// Tells a kinematic body what carries it, as a ship does her crew; null for nothing. It shares that body's motion
-    /// in the next step, on top of its own. It is to go with the ship then, and to be told again, or else it returns.
-    /// What pushes or pulls at it does so to the ship, also if it moves by itself, such as a sword.
-    virtual void RideOn(Actor* carrier) = 0;
-    /// Places a kinematic body where the last step has taken its carrier. Unlike a jump, that pushes and wakes nothing.
-    virtual void GoWithCarrier(const Pose& pose) = 0;
-
     virtual BodyDesc SaveBodyToDesc() const = 0;
     virtual float GetMass() const = 0;
     virtual void SetMassProperties(float mass, const Pose& massPose, const Vec3& inertia) = 0;
@@ -98,9 +86,6 @@ public:
     virtual bool IsKinematic() const = 0;
     virtual void SetKinematic(bool isKinematic) = 0;
     virtual void SetFrozenAxes(int axes) = 0;
-    /// Whether joints hold it, also through other bodies, to the world or to a kinematic body.
-    virtual bool IsAnchored() const = 0;
-
     // Vectors are in world space. Setters and forces wake a simulated body, and do nothing to a kinematic one.
     virtual Vec3 GetLinearVelocity() const = 0;
     virtual Vec3 GetAngularVelocity() const = 0;

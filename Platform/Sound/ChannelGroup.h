@@ -1,7 +1,6 @@
 #pragma once
 #include "Platform/Sound/Basics.h"
 #include <memory>
-#include <optional>
 #include <vector>
 
 namespace SoundKit {
@@ -24,9 +23,8 @@ public:
     void AddGroup(ChannelGroup& child); // moves it here from its parent; ignored if that would close a cycle
     void AddDSP(DSP& dsp);              // moves it here from its group
     void RemoveDSPs();
-    /// While the group has units, the reverb zones hear what leaves them at this level, in place of its channels. A
-    /// group that was given no level leaves it to its channels to send what they play.
-    void SetReverbLevel(int millibels) { m_ReverbGain = MillibelsToGain(float(millibels)); }
+    /// Whether the reverb zones hear what leaves the group's units, in place of what its channels send.
+    void SetSendsToReverb(bool sends) { m_SendsToReverb = sends; }
     bool HasChannels() const; // whether one plays into this group or into one below it
 
 private:
@@ -36,7 +34,7 @@ private:
     System& m_System;
     const char* const m_Name;
     float m_Volume = 1;
-    std::optional<float> m_ReverbGain;
+    bool m_SendsToReverb = false;
     ChannelGroup* m_Parent = nullptr; // null stands for the master group, which itself has no parent
     int m_ChildCount = 0;
     struct Insert {

@@ -61,11 +61,11 @@ System::Route System::PlanRoute(ChannelGroup& group, MixPlan& plan) {
                               .unitCount = group.m_Inserts.size(),
                               .gainToParent = route.gainToBus,
                               .gainToMaster = gainToMaster,
-                              .reverbSend = plan.reverbSend * group.m_ReverbGain.value_or(0) * gainToMaster,
+                              .reverbSend = group.m_SendsToReverb ? plan.reverbSend * gainToMaster : 0,
                               .parent = route.bus});
         for (const auto& insert : group.m_Inserts) plan.units.push_back(insert.unit);
     }
-    return {group.m_BusIndex, 1, gainToMaster, group.m_ReverbGain.has_value()};
+    return {group.m_BusIndex, 1, gainToMaster, group.m_SendsToReverb};
 }
 
 /// Gives ending buses a gain of 0, so that the mixer fades them out within a block. They stay for a second block, as

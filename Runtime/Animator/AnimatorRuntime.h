@@ -46,7 +46,6 @@ struct AnimatorRuntime : Labeled<MemLabel::Animation> {
     AnimatorGenericBindings genericBindings;
 
     float deltaTime = 0;             // the step of the next evaluation, in seconds
-    float lastGravityWeight = 0;     // of the root motion that was applied last
     bool isNew = true;               // until the first evaluation
     bool hasUnappliedResult = false; // set by an evaluation until its result is applied
 };

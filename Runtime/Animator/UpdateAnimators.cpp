@@ -48,20 +48,13 @@ template <void (AnimatorRuntime::*stage)()> void RunJobs(const Participants& all
         if (each.isBound) jobs.Run(job, each.runtime);
 }
 
-bool HasCut(const AnimatorRuntime& runtime) {
-    if (!runtime.HasController()) return false;
-    const kinetra::ControllerWorkspace& workspace = runtime.GetControllerWorkspace();
-    return std::ranges::any_of(std::span(workspace.stateMachineOutputs, workspace.stateMachineCount),
-                               [](const kinetra::StateMachineOutput* output) { return output->hasCut; });
-}
-
 /// A kinematic body that is animated with the physics carries and pushes what it touches, instead of being teleported.
 /// Only in its first pose, and in that of a state without a fade, it appears at once: a platform would throw off what
 /// lies on it, and a sword would fling away who stands in between.
 void SendTransformChanges(const Participant& each) {
     const bool animatesPhysics = each.animator->GetUpdateMode() == AnimatorUpdateMode::AnimatePhysics;
-    const bool movesInStep = animatesPhysics && !each.runtime->memory->m_FirstEval && !HasCut(*each.runtime);
-    each.runtime->transformChanges.Send(movesInStep ? kChangedByPhysicsAnimation : 0);
+    const bool appears = each.runtime->memory->m_FirstEval || each.runtime->workspace->hasCut;
+    each.runtime->transformChanges.Send(animatesPhysics && !appears ? kChangedByPhysicsAnimation : 0);
 }
 
 // ---- evaluating
@@ -80,20 +73,14 @@ void FireEvents(const Participant& each) {
     }
 }
 
-/// Gravity takes over at once from a clip that fades out, or a jump would stall until the fade ends.
-float TakeGravityWeight(AnimatorRuntime& runtime) {
-    const float weight = runtime.output->motionOutput->m_GravityWeight;
-    const float lastWeight = std::exchange(runtime.lastGravityWeight, weight);
-    return weight > 0 && weight >= lastWeight ? 1 : weight;
-}
-
 void ApplyBuiltinRootMotion(const Participant& each) {
     if (each.runtime->deltaTime == 0) return; // a body would take it for a halt, and forget its speed in a pause
     // From where he is now: an event, or the animator of the ship that he walks on, may have moved him since.
     const kinetra::float4 start = each.runtime->memory->m_AvatarX.t;
     IntegrateRootMotion(each.runtime->GetDataSets());
     const kinetra::xform target = each.runtime->memory->m_AvatarX;
-    RootMotionData motion{ToVector3(target.t - start), ToUnitQuaternion(target.q), TakeGravityWeight(*each.runtime)};
+    RootMotionData motion{ToVector3(target.t - start), ToUnitQuaternion(target.q),
+                          each.runtime->output->motionOutput->m_GravityWeight};
     each.animator->SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
     if (!motion.didApply && each.isBound)
         each.runtime->transform->SetWorldPositionAndRotation(ToVector3(target.t), motion.targetRotation);

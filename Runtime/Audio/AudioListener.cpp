@@ -1,8 +1,5 @@
 #include "Runtime/Audio/AudioListener.h"
-#include "Platform/Sound/ChannelGroup.h"
 #include "Runtime/Audio/AudioManager.h"
-#include "Runtime/Audio/AudioSource.h"
-#include "Runtime/Audio/Filters/AudioCustomFilter.h"
 #include "Runtime/Audio/Filters/AudioFilter.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Transfer/Transfer.h"
@@ -42,12 +39,5 @@ void AudioListener::OnDidAddComponent(Component*) {
 }
 
 void AudioListener::ApplyFilters() {
-    if (!GetSoundSystem()) return;
-    SoundKit::ChannelGroup& everything = GetAudioManager().GetGroup(false, true);
-    for (SoundKit::DSP* unit : GetFilterDSPs(*GetGameObject())) {
-        const auto* script = static_cast<const AudioCustomFilter*>(unit->GetUserData());
-        if (script && script->playingSource)
-            script->playingSource->Stop(false); // or the script would run twice a block
-        everything.AddDSP(*unit);
-    }
+    if (GetSoundSystem()) AddFiltersTo(GetAudioManager().GetGroup(false, true), *GetGameObject());
 }

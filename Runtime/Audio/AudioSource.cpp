@@ -118,7 +118,6 @@ void AudioSource::Play(double delay) {
 }
 
 void AudioSource::PlayScriptFilter() {
-    if (!OwnsFilters()) return;
     const TempVector<SoundKit::DSP*> units = GetFilterDSPs(*GetGameObject());
     if (units.empty()) return;
     auto* filter = static_cast<AudioCustomFilter*>(units.front()->GetUserData());
@@ -231,7 +230,8 @@ void AudioSource::ShiftScheduledStart(uint64_t samples) {
 
 // ---- groups and filters
 
-/// Filters beside an active listener are the listener's, and process this source with all the others.
+/// Filters beside an active listener are the listener's, and process this source with all the others. Only a script
+/// that a source plays is not.
 bool AudioSource::OwnsFilters() const {
     const auto* listener = GetGameObject()->FindComponent<AudioListener>();
     return !listener || !listener->IsActiveAndEnabled();
@@ -252,26 +252,27 @@ void AudioSource::ApplyFilterRouting() {
     if (!m_DryGroup) CreateGroups(*system);
     SoundKit::ChannelGroup& parent = GetAudioManager().GetGroup(m_BypassListenerEffects, m_IgnoresListenerVolume);
     parent.AddGroup(*m_WetGroup);
-    m_WetGroup->SetReverbLevel(m_BypassReverbZones ? SoundKit::kSilentLevel : 0);
     (m_BypassEffects ? parent : *m_WetGroup).AddGroup(*m_DryGroup);
 
-    if (!OwnsFilters()) return;
     const std::span<const GameObject::ComponentEntry> components = GetGameObject()->GetComponents();
-    const bool areActive = std::ranges::any_of(components, [](const GameObject::ComponentEntry& entry) {
-        const auto* source = DynamicCast<AudioSource>(entry.component.Get());
-        return source && !source->m_BypassEffects;
-    });
+    const auto doesAnySource = [&](bool AudioSource::*setting, bool value) {
+        return std::ranges::any_of(components, [=](const GameObject::ComponentEntry& entry) {
+            const auto* source = DynamicCast<AudioSource>(entry.component.Get());
+            return source && source->*setting == value;
+        });
+    };
+    // What is muffled stays so in a reverb zone. Where a source isn't heard there, each channel sends for itself.
+    m_WetGroup->SetSendsToReverb(!doesAnySource(&AudioSource::m_BypassReverbZones, true));
+
+    if (!OwnsFilters()) return;
+    const bool areActive = doesAnySource(&AudioSource::m_BypassEffects, false);
     for (const GameObject::ComponentEntry& entry : components)
         if (auto* filter = DynamicCast<AudioFilter>(entry.component.Get()))
             if (SoundKit::DSP* unit = filter->GetDSP()) unit->SetActive(areActive);
 }
 
 void AudioSource::AttachFilters() {
-    if (!m_WetGroup || !OwnsFilters()) return;
-    for (SoundKit::DSP* unit : GetFilterDSPs(*GetGameObject())) {
-        const auto* script = static_cast<const AudioCustomFilter*>(unit->GetUserData());
-        if (!script || !script->playingSource) m_WetGroup->AddDSP(*unit);
-    }
+    if (m_WetGroup && OwnsFilters()) AddFiltersTo(*m_WetGroup, *GetGameObject());
 }
 
 void AudioSource::ReleaseGroups() {

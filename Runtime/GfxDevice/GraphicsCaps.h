@@ -108,6 +108,11 @@ struct GraphicsCaps {
 };
 extern GraphicsCaps gGraphicsCaps;
 
+/// Whether the device takes textures in sizes that aren't powers of two.
+inline bool HasNPOTSupport(bool hasMipMap) {
+    return gGraphicsCaps.npotSupport >= (hasMipMap ? NPOTSupport::Full : NPOTSupport::Restricted);
+}
+
 /// Sets hasDeferredLighting, which lets cameras use the deferred path. Call it once the device exists.
 void UpdateDeferredLightingCap(GraphicsCaps& caps);
 /// The highest anisotropy that textures should use. Mesa's software driver visits every texel of an anisotropic

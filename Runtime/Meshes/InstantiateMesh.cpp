@@ -17,6 +17,7 @@ Mesh& InstantiateMeshForOwner(Mesh* shared, Object& owner) {
     mesh.SetOwnerInstanceID(owner.GetInstanceID());
     if (shared && shared->HasVertexData()) {
         CopySerializedObject(*shared, mesh);
+        if (shared->HasAddedColors()) mesh.SetColors32({});
         mesh.SetName((std::string(shared->GetName()) + " Instance").c_str());
     } else {
         mesh.SetName(owner.GetName());

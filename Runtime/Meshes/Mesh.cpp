@@ -74,6 +74,7 @@ void Mesh::Clear(bool keepVertexLayout) {
         else
             VertexData().Swap(m_VertexData);
     }
+    m_HasAddedColors = false;
     m_Skin.clear();
     ClearSkinCaches();
     SetChannelsDirty(channels, true);

@@ -78,7 +78,8 @@ public:
     uint32_t ResizeVertexChannels(uint32_t count, uint32_t channelMask);
     /// Colours become white, uv1 a copy of uv0, and other channels 0.
     void InitChannelsToDefault(uint32_t firstVertex, uint32_t count, uint32_t channelMask);
-    void AddColorChannelIfRequested(uint32_t channelMask);
+    void AddColorChannelIfRequested(uint32_t channelMask); // white, for shaders that multiply by the colour
+    bool HasAddedColors() const { return m_HasAddedColors; }
 
     // ---- Indices and sub-meshes
 
@@ -218,6 +219,7 @@ private:
     void DiscardGeometry();
 
     VertexData m_VertexData;
+    bool m_HasAddedColors = false; // the mesh has none of its own
     Array<uint16_t> m_IndexBuffer;
     Array<SubMesh> m_SubMeshes = Array<SubMesh>(1);
     AABB m_LocalAABB;

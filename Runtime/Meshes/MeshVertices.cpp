@@ -4,6 +4,7 @@
 #include "Runtime/Meshes/IndexRange.h"
 #include "Runtime/Meshes/Mesh.h"
 #include <cstring>
+#include <utility>
 
 // ---- Layout
 
@@ -41,19 +42,10 @@ void Mesh::ConvertVertices(const ChannelFormats& formats) {
     m_VertexData.Convert(GetStreamLayout(), formats);
 }
 
-/// Also true without any colours.
-static bool IsWhite(ChannelIterator<const ColorRGBA32> colors, uint32_t count) {
-    constexpr ColorRGBA32 kWhite{255, 255, 255, 255};
-    for (uint32_t i = 0; colors && i < count; ++i)
-        if (colors[i] != kWhite) return false;
-    return true;
-}
-
 uint32_t Mesh::ResizeVertices(uint32_t count, uint32_t channelMask, const StreamLayout& layout,
                               const ChannelFormats& formats) {
-    // White may have been added for a shader only. It goes with the last vertex, as new ones would be 0: see-through.
-    if (!count && IsWhite(GetChannel<ColorRGBA32>(kShaderChannelColor), GetVertexCount()))
-        channelMask &= ~kColorChannel;
+    // Added colours go with the last vertex, as those of new ones would be 0: see-through.
+    if (!count && std::exchange(m_HasAddedColors, false)) channelMask &= ~kColorChannel;
 
     const uint32_t oldCount = GetVertexCount(), oldChannels = GetAvailableChannels();
     const VertexLayout& current = m_VertexData.GetLayout();
@@ -110,6 +102,7 @@ void Mesh::AddColorChannelIfRequested(uint32_t channelMask) {
     if (!(channelMask & kColorChannel) || HasChannel(kShaderChannelColor) || !HasVertexData()) return;
     ResizeVertexChannels(GetVertexCount(), GetAvailableChannels() | kColorChannel);
     InitChannelsToDefault(0, GetVertexCount(), kColorChannel);
+    m_HasAddedColors = true;
 }
 
 // ---- Setters
@@ -143,6 +136,7 @@ void Mesh::SetChannel(ShaderChannel channel, const char* scriptName, const void*
     const uint32_t bit = ChannelMask(channel);
     ResizeVertexChannels(GetVertexCount(), count ? GetAvailableChannels() | bit : GetAvailableChannels() & ~bit);
     m_VertexData.WriteChannel(channel, elements);
+    if (channel == kShaderChannelColor) m_HasAddedColors = false;
     SetChannelsDirty(bit, false);
 }
 

@@ -10,7 +10,6 @@ struct RaycastInstanceHit {
     Vector3f normal;
     InstanceID colliderInstanceID = 0;
     InstanceID bodyInstanceID = 0; // the collider's ID if it has no rigid body
-    float shownDistance = 0;       // from a ray's origin to where an interpolated body is drawn, behind its collider
 };
 
 /// Casts rays against the colliders of 3D physics, for particles and flares. Everything is in world space.
@@ -38,9 +37,9 @@ public:
     /// Worker threads may call it at the same time while the main thread doesn't use physics.
     virtual size_t BatchIntersect(std::span<const Segment> segments, SegmentHit* hits, uint32_t layerMask,
                                   bool staticOnly) = 0;
-    /// Pushes the segments' ends ahead of the bodies that have run over them on their way, since the last call with
-    /// these poses, which it updates. Threads may call it as they may call BatchIntersect.
-    virtual void PushAhead(std::span<Segment> ways, uint32_t layerMask, ColliderPoses& poses) = 0;
+    /// Lets segments begin ahead of the bodies that have run over their starts since the last call with these poses,
+    /// which it updates: a ray misses the solid that it starts in. Threads may call it as they may call BatchIntersect.
+    virtual void StartAhead(std::span<Segment> segments, uint32_t layerMask, ColliderPoses& poses) = 0;
     /// The nearest hit within `distance`, which may be infinite. The ray's direction is a unit vector.
     virtual bool Raycast(const Ray& ray, uint32_t layerMask, RaycastInstanceHit& hit, float distance) = 0;
 };

@@ -19,7 +19,6 @@ struct PlayerLoopCallbacks {
     // Physics, with any number of fixed steps in a frame
     Callback updatePhysicsAtStandstill = Nothing; // while the time scale is 0 and no fixed step runs
     Callback prepareFirstFixedStep = Nothing;
-    Callback prepareFirstFixedStep2D = Nothing;
     Callback beginFixedAnimators = Nothing; // animators that update with physics
     Callback sendAnimationEvents = Nothing; // in each fixed step, and after Update
     Callback stepPhysics = Nothing;

@@ -118,6 +118,8 @@ public:
     int32_t FindViewIDOwner(const NetworkViewID& id) const { return m_ViewIDs.FindOwner(id); }
     bool IsViewIDMine(const NetworkViewID& id) const { return FindViewIDOwner(id) == m_OwnPlayerID; }
 
+    void ForgetLevel() { m_DestroyedLevelViews.clear(); } // called when its objects are gone
+
     // Networked objects (NetworkObjects.cpp)
     std::optional<NetworkViewID> AllocateViewID();
     /// Clones an object on all peers, including players who join later. It must be a prefab that has a network view, or
@@ -211,7 +213,7 @@ private:
     std::vector<bool> m_UsedScopeIndices;
     ViewIDAllocator m_ViewIDs;
     RPCBuffer m_RPCBuffer;
-    std::vector<NetworkViewID> m_DestroyedLevelViews; // until their level is loaded again
+    std::vector<NetworkViewID> m_DestroyedLevelViews; // of the current level
     GroupMask m_SendingGroups = 0;
     double m_LastSendTime = -1; // seconds of real time
 

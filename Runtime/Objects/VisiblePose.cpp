@@ -6,15 +6,6 @@ bool IsMirrored(const Transform* frame) {
     return frame && frame->GetLocalToWorldMatrixCached(toWorld) & kMirrored;
 }
 
-static bool MirrorsPlane(const Vector3f& scale) { return (scale.x < 0) != (scale.y < 0); }
-
-int CountMirroredAncestors(const Transform& transform) {
-    int count = 0;
-    for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
-        count += MirrorsPlane(ancestor->GetLocalScale());
-    return count;
-}
-
 static bool IsBelowMirrored(const Transform& transform) {
     for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
         if (const Vector3f& scale = ancestor->GetLocalScale(); scale.x < 0 || scale.y < 0 || scale.z < 0) return true;

@@ -10,7 +10,6 @@ class Transform;
 
 /// Whether a left hand in this transform's frame looks like a right one. Null stands for the world.
 bool IsMirrored(const Transform* frame);
-int CountMirroredAncestors(const Transform& transform); // in 2D; below an odd number, angles run clockwise
 
 // ---- The visible rotation, with which a transform is drawn
 

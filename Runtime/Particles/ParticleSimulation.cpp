@@ -50,20 +50,23 @@ void ParticleSystem::EnableAxisOfRotation() {
 void ParticleSystem::FollowEmitter(const Vector3f& movement, float dt) {
     const TimeManager& time = GetTimeManager();
     VelocityMeter& meter = m_State.emitterMeter;
-    const bool hasPath = std::exchange(m_State.hasPath, true) && !m_Settings.moveWithTransform;
-    if (hasPath)
-        meter.Measure(movement, time.GetInverseDeltaTime(), time.GetFixedTime());
-    else
-        meter.Start({}, time.GetFixedTime());
+    if (!std::exchange(m_State.hasPath, true)) { // its first particles inherit the velocity that it had before
+        m_State.emitterLead = {};
+        return meter.Start(m_State.emitterVelocity, time.GetFixedTime());
+    }
+    meter.Measure(movement, time.GetInverseDeltaTime(), time.GetFixedTime());
     const Vector3f lead = meter.MovesInSteps() ? meter.GetVelocity() * time.GetTimeSinceFixedStep() : Vector3f();
     const Vector3f lastLead = std::exchange(m_State.emitterLead, lead);
-    m_State.emitterVelocity = hasPath ? (movement + lead - lastLead) / dt : Vector3f();
+    m_State.emitterVelocity = (movement + lead - lastLead) / dt;
 }
 
 void ParticleSystem::PrepareUpdate(float dt) {
     const Vector3f positionBefore = m_State.localToWorld.GetPosition();
     CopySurroundings();
-    if (m_State.playing && dt > 0) FollowEmitter(m_State.localToWorld.GetPosition() - positionBefore, dt);
+    if (m_Settings.moveWithTransform)
+        m_State.emitterVelocity = m_State.emitterLead = {};
+    else if (m_State.playing && dt > 0)
+        FollowEmitter(m_State.localToWorld.GetPosition() - positionBefore, dt);
     MergeStaging();
     BuildSubEmitterTables();
     for (ParticleStorage* particles : {&m_Particles, &m_StagingParticles}) {

@@ -152,6 +152,8 @@ void ParticleSystem::Clear(bool updateBounds) {
     m_Particles.Resize(0);
     m_StagingParticles.Resize(0);
     m_State.emissionBatches.clear();
+    m_State.isPrewarmDue = false;
+    m_State.emitterVelocity = {};
     if (m_State.stopEmitting) {
         m_State.playing = false;
         RemoveFromActiveList();

@@ -1,8 +1,8 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
-#include "Runtime/Interpolation/VelocityMeter.h"
 #include "Runtime/Math/Geometry/Plane.h"
 #include "Runtime/Math/Matrix4x4.h"
+#include "Runtime/Math/VelocityMeter.h"
 #include "Runtime/Particles/ParticleSystemSettings.h"
 #include "Runtime/Particles/SubEmitterTriggers.h"
 

@@ -61,7 +61,7 @@ static bool IsCarried(const PhysicsKit::Shape& own, const PhysicsKit::Shape& sha
 PhysicsKit::ControllerDesc CharacterController::MakeDesc() {
     const PhysicsKit::CapsuleGeometry size = GetScaledCapsuleSize();
     PhysicsKit::ControllerDesc desc;
-    desc.position = ToKit(GetRealCenter());
+    desc.position = ToKit(GetWorldCenter());
     desc.radius = size.radius;
     desc.height = size.height;
     desc.skinWidth = m_SkinWidth;
@@ -82,7 +82,6 @@ void CharacterController::Create(const Rigidbody*) {
     if (!m_Controller) return;
     m_Shape = &m_Controller->GetShape();
     m_Shape->SetMaterial(GetMaterialIndex());
-    RideOnCarrier(GetTransform(), m_Shape->GetActor());
     SetGameObjectMessagesMask(GetGameObject()->GetMessagesMask());
 }
 
@@ -91,7 +90,6 @@ void CharacterController::Cleanup() {
     m_Controller = nullptr;
     m_Shape = nullptr;
     m_VerticalSpeed = 0;
-    m_Lead = {};
 }
 
 void CharacterController::SetIsTrigger(bool isTrigger) {
@@ -117,13 +115,6 @@ PhysicsKit::CapsuleGeometry CharacterController::GetScaledCapsuleSize() const {
 
 Vector3f CharacterController::GetWorldCenter() const { return GetTransform().TransformPoint(m_Center); }
 
-/// Aboard an interpolated body he is drawn with it, and meets its deck and walls where they are.
-Vector3f CharacterController::GetRealCenter() const {
-    const Vector3f center = GetWorldCenter();
-    const Rigidbody* ship = FindCarrier(GetTransform());
-    return (ship ? ship->GetRealPosition(center) : center) + m_Lead;
-}
-
 AABB CharacterController::GetBounds() const {
     if (!m_Shape) return Super::GetBounds();
     const PhysicsKit::CapsuleGeometry size = GetScaledCapsuleSize();
@@ -136,52 +127,27 @@ void CharacterController::ScaleChanged() {
 
 void CharacterController::TransformChanged(int changes) {
     if (!m_Controller || m_IsWritingTransform) return;
-    if (changes & kParentChanged) {
-        m_Shape->Refilter();
-        FollowCarrier();
-    }
-    if (GetPhysicsManager().IsWritingPoses()) {
-        if (changes & kThroughAncestor) FollowCarrier();
-        return;
-    }
+    if (changes & kParentChanged) m_Shape->Refilter();
     if (changes & kScaleChanged) ScaleChanged();
     if (changes & kPositionChanged) {
         constexpr float kLeastLift = 1e-3f; // in metres; less is a rounding error
-        m_Lead = {};
-        const Vector3f center = GetRealCenter();
-        const bool isLifted = std::abs(center.y - FromKit(m_Controller->GetPosition()).y) > kLeastLift;
-        m_Controller->SetPosition(ToKit(center));
-        // In the step he goes on with his ship, like the crates beside him, which would run into him otherwise.
-        if (changes & kThroughAncestor) RideOnCarrier(GetTransform(), m_Shape->GetActor());
-        // He jumps on aboard a ship that moves with him, and when a script keeps him in his lane.
-        if (isLifted && !(changes & kThroughAncestor)) m_VerticalSpeed = 0;
+        const float lift = GetWorldCenter().y - FromKit(m_Controller->GetPosition()).y;
+        m_Controller->SetPosition(ToKit(GetWorldCenter()));
+        if (std::abs(lift) > kLeastLift) m_VerticalSpeed = 0; // a script that keeps him in his lane lets him fall
     }
-}
-
-void CharacterController::FollowCarrier() {
-    m_Controller->SetPosition(ToKit(GetRealCenter()));
-    RideOnCarrier(GetTransform(), m_Shape->GetActor());
-}
-
-/// A deck that a clip moves gets there in the step, and nobody aboard hears of that.
-void CharacterController::CatchUpWithCarrier() {
-    constexpr float kLeastWay = 1e-4f; // in metres; less is a rounding error
-    const float way = Magnitude(GetRealCenter() - FromKit(m_Controller->GetPosition()));
-    if (way > kLeastWay && FindCarrier(GetTransform())) FollowCarrier();
 }
 
 // ---- Moving
 
 uint32_t CharacterController::Move(const Vector3f& displacement) {
     if (!m_Controller) return 0;
-    CatchUpWithCarrier();
+    constexpr float kLeastWay = 1e-4f;        // in metres; less is a rounding error
+    const Vector3f center = GetWorldCenter(); // elsewhere than in the last step aboard an interpolated ship
+    if (Magnitude(center - FromKit(m_Controller->GetPosition())) > kLeastWay) m_Controller->SetPosition(ToKit(center));
     const Vector3f oldPosition = FromKit(m_Controller->GetPosition());
     const uint32_t layers = GetPhysicsManager().GetLayerCollisionMask(GetGameObject()->GetLayer());
     const uint32_t flags = m_Controller->Move(ToKit(displacement), layers, m_MinMoveDistance);
-    m_Lead += FromKit(m_Controller->GetPosition()) - oldPosition;
-    const bool isStillThere = SendHitMessages();
-    m_Lead = {};
-    if (!isStillThere) return flags;
+    if (!SendHitMessages()) return flags;
 
     m_CollisionFlags = flags;
     const Vector3f position = FromKit(m_Controller->GetPosition());
@@ -191,9 +157,8 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
     if (flags & PhysicsKit::kCollidedBelow && displacement.y < 0)
         m_VerticalSpeed = std::max(m_VerticalSpeed, std::min(m_Velocity.y, 0.0f));
 
-    const Vector3f fromShown = GetRealCenter() - GetWorldCenter();
     m_IsWritingTransform = true;
-    GetTransform().MovePivotToWorldPoint(position - fromShown, m_Center);
+    GetTransform().MovePivotToWorldPoint(position, m_Center);
     m_IsWritingTransform = false;
     return flags;
 }
@@ -233,11 +198,14 @@ bool CharacterController::SendHitMessages() {
 
 void CharacterController::ApplyRootMotion(RootMotionData* motion) {
     if (!m_Enabled) return;
-    // What the animation gives him goes on as his own flight or fall, once gravity takes over.
     const float seconds = GetTimeManager().GetDeltaTime(), weight = std::clamp(motion->gravityWeight, 0.0f, 1.0f);
-    const float ownSpeed = m_VerticalSpeed + seconds * GetPhysicsManager().GetGravity().y;
     const float animatedSpeed = motion->deltaPosition.y * GetTimeManager().GetInverseDeltaTime();
-    m_VerticalSpeed = std::lerp(animatedSpeed, ownSpeed, weight);
+    // An animation takes his speed over by as much as it takes from gravity's weight. What it gives him goes on as his
+    // own flight or fall, once gravity takes over.
+    const float lastWeight = std::exchange(m_GravityWeight, weight);
+    const float kept = weight < lastWeight ? weight / lastWeight : weight > 0;
+    m_VerticalSpeed = std::lerp(animatedSpeed, m_VerticalSpeed, kept);
+    m_VerticalSpeed += weight * seconds * GetPhysicsManager().GetGravity().y;
     Vector3f displacement = motion->deltaPosition;
     displacement.y = seconds * m_VerticalSpeed;
     // He turns before he moves, so that a script can turn him as he hits something, such as a patrol at a wall.

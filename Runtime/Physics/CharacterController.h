@@ -43,9 +43,6 @@ private:
     PhysicsKit::CapsuleGeometry GetScaledCapsuleSize() const;
     PhysicsKit::ControllerDesc MakeDesc();
     Vector3f GetWorldCenter() const;
-    Vector3f GetRealCenter() const;
-    void FollowCarrier();
-    void CatchUpWithCarrier();
     bool SendHitMessages(); // returns false if a script has taken him away or put him elsewhere
 
     float m_Height = kDefaultHeight;
@@ -58,8 +55,8 @@ private:
 
     PhysicsKit::Controller* m_Controller = nullptr; // it owns m_Shape
     float m_VerticalSpeed = 0;                      // of a flight or fall under root motion, in m/s
+    float m_GravityWeight = 1;                      // of the last root motion
     Vector3f m_Velocity;
     uint32_t m_CollisionFlags = 0;
     bool m_IsWritingTransform = false; // so that its own move isn't taken for a teleport
-    Vector3f m_Lead;                   // how far he is ahead of his transform, while he hears of what a move has hit
 };

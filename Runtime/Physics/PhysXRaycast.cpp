@@ -6,7 +6,6 @@
 #include "Runtime/Physics/PhysicsManager.h"
 #include "Runtime/Physics/PhysicsScenes.h"
 #include "Runtime/Physics/Rigidbody.h"
-#include <limits>
 
 static constexpr Vector3f kBoundsPadding{1e-5f, 1e-5f, 1e-5f};
 static constexpr float kMinSegmentLength = 1e-6f;
@@ -17,7 +16,7 @@ class PhysXRaycast final : public IRaycast, public Labeled<MemLabel::Physics> {
 public:
     size_t BatchIntersect(std::span<const Segment> segments, SegmentHit* hits, uint32_t layerMask,
                           bool staticOnly) override;
-    void PushAhead(std::span<Segment> ways, uint32_t layerMask, ColliderPoses& poses) override;
+    void StartAhead(std::span<Segment> segments, uint32_t layerMask, ColliderPoses& poses) override;
     bool Raycast(const Ray& ray, uint32_t layerMask, RaycastInstanceHit& hit, float distance) override;
 };
 } // namespace
@@ -27,22 +26,10 @@ static RaycastInstanceHit MakeHit(const Vector3f& point, const Vector3f& normal,
     return {point, normal, collider.GetInstanceID(), body ? body->GetInstanceID() : collider.GetInstanceID()};
 }
 
-/// To where a ray meets a collider as it is drawn, or infinity where it passes that.
-static float FindShownDistance(const Ray& ray, const RaycastHitRecord& hit, float distance) {
-    const Rigidbody* body = hit.collider->GetRigidbody();
-    const Vector3f start = body ? body->GetRealPosition(ray.origin) : ray.origin;
-    if (start == ray.origin) return hit.distance; // it is drawn where it is
-    const Vector3f way = body->GetRealPosition(ray.origin + ray.direction) - start;
-    PhysicsKit::Hit shown;
-    const bool meets = hit.collider->GetShape()->Raycast(ToKit(start), ToKit(Normalize(way)), distance, shown);
-    return meets ? shown.distance : std::numeric_limits<float>::infinity();
-}
-
 bool PhysXRaycast::Raycast(const Ray& ray, uint32_t layerMask, RaycastInstanceHit& hit, float distance) {
     RaycastHitRecord record;
     if (!GetPhysicsManager().Raycast(ray, record, layerMask, distance)) return false;
     hit = MakeHit(record.point, record.normal, *record.collider);
-    hit.shownDistance = FindShownDistance(ray, record, distance);
     return true;
 }
 
@@ -84,14 +71,14 @@ static Vector3f MoveWith(const Vector3f& point, const IRaycast::ColliderPose& fr
     return to.position + RotateVector(to.rotation * Conjugate(from.rotation), point - from.position);
 }
 
-void PhysXRaycast::PushAhead(std::span<Segment> ways, uint32_t layerMask, ColliderPoses& poses) {
+void PhysXRaycast::StartAhead(std::span<Segment> segments, uint32_t layerMask, ColliderPoses& poses) {
     constexpr size_t kMostColliders = 256;
     constexpr float kReach = 2; // metres. A body is known before it gets to the points, unless it is put there.
     const TempVector<ColliderPose> before(poses.begin(), poses.end());
     poses.clear();
     const PhysicsKit::Scene* scene = GetPhysicsScene();
-    if (!scene || ways.empty()) return;
-    const MinMaxAABB bounds = GetPaddedBounds(ways);
+    if (!scene || segments.empty()) return;
+    const MinMaxAABB bounds = GetPaddedBounds(segments);
     constexpr Vector3f kPadding{kReach, kReach, kReach};
     const PhysicsKit::QueryFilter filter{.groups = layerMask, .dynamicOnly = true, .skipTriggers = true};
     PhysicsKit::Shape* shapes[kMostColliders];
@@ -109,13 +96,13 @@ void PhysXRaycast::PushAhead(std::span<Segment> ways, uint32_t layerMask, Collid
 
         const MinMaxAABB box = FromKit(shape->GetWorldBounds());
         const MinMaxAABB swept = MinMaxAABB::Combine(box, {box.min + moveBack, box.max + moveBack});
-        for (Segment& way : ways) {
-            if (!Contains(swept, way.end)) continue;
-            const Vector3f ahead = MoveWith(way.start, *last, now), back = way.end - ahead;
+        for (Segment& segment : segments) {
+            if (!Contains(swept, segment.start)) continue;
+            const Vector3f ahead = MoveWith(segment.start, *last, now), back = segment.start - ahead;
             const float length = Magnitude(back);
             PhysicsKit::Hit hit;
             if (length > kMinSegmentLength && shape->Raycast(ToKit(ahead), ToKit(back / length), length, hit))
-                way.end = ahead;
+                segment.start = ahead;
         }
     }
 }

@@ -40,7 +40,7 @@ static FilledSlots s_Slots;
 
 static void FillSlots() {
     s_Slots.Fill(gPlayerLoopCallbacks.updatePhysicsAtStandstill, [] { GetPhysicsManager().SimulatePaused(); });
-    s_Slots.Fill(gPlayerLoopCallbacks.prepareFirstFixedStep, [] { GetPhysicsManager().ResetInterpolatedPoses(true); });
+    s_Slots.Fill(gPlayerLoopCallbacks.prepareFirstFixedStep, [] { GetPhysicsManager().ResetInterpolatedPoses(); });
     s_Slots.Fill(gPlayerLoopCallbacks.stepPhysics, [] { GetPhysicsManager().Simulate(); });
     s_Slots.Fill(gPlayerLoopCallbacks.interpolateBodies, [] { GetPhysicsManager().InterpolatePoses(); });
 }
@@ -147,16 +147,12 @@ template <class Function> static void ForEachParentsFirst(std::span<MemberList<R
 }
 
 void PhysicsManager::SimulatePaused() {
-    ResetInterpolatedPoses(false);
     GetPhysicsScene()->Simulate(0);
     GetPhysicsMessages().ProcessMessages();
 }
 
-void PhysicsManager::ResetInterpolatedPoses(bool isStepDue) {
-    SetShowingPoses(true);
-    ForEachParentsFirst(m_InterpolatedBodies, [=](Rigidbody& body) { body.ResetInterpolatedPose(isStepDue); });
-    ForEachParentsFirst(m_Bodies, [](Rigidbody& body) { body.ReturnToTransform(); });
-    SetShowingPoses(false);
+void PhysicsManager::ResetInterpolatedPoses() {
+    ForEachParentsFirst(m_InterpolatedBodies, [](Rigidbody& body) { body.ResetInterpolatedPose(); });
 }
 
 void PhysicsManager::Simulate() {
@@ -165,7 +161,6 @@ void PhysicsManager::Simulate() {
 
     SetColliderTransformMessages(false);
     ForEachParentsFirst(m_Bodies, [](Rigidbody& body) { body.WritePoseToTransform(); });
-    ForEachParentsFirst(m_InterpolatedBodies, [](Rigidbody& body) { body.RecordPoseAfterStep(); });
     SetColliderTransformMessages(true);
     GetPhysicsMessages().ProcessMessages();
 }

@@ -42,9 +42,9 @@ public:
     std::span<const RaycastHitRecord> RaycastAll(const Ray& ray, uint32_t layerMask, float distance);
 
     // The stages of a frame, in this order.
-    void SimulatePaused(); // in place of steps while the time scale is 0: touches are still reported
-    void ResetInterpolatedPoses(bool isStepDue); // lets FixedUpdate see simulated poses
-    void Simulate();                             // once for each fixed step
+    void SimulatePaused();         // in place of steps while the time scale is 0: touches are still reported
+    void ResetInterpolatedPoses(); // lets FixedUpdate see simulated poses
+    void Simulate();               // once for each fixed step
     void InterpolatePoses();
 
     // Bodies are listed by the depth of their transform, so that parents are written back before their children.

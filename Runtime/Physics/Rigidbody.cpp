@@ -110,10 +110,8 @@ void Rigidbody::AwakeAfterLoad(AwakeMode mode) {
     if (mode == kAwakeFieldsWritten || mode == kAwakeAnimated) return;
     if (IsActive()) SetPoseFromTransform();
     if (!m_Actor->IsKinematic()) m_IsPoseFromTransform = false;
-    RideOnCarrier(GetTransform(), *m_Actor);
     if (mode & kAwakeActivated) GetTransform().SendMessageToHierarchy(kForceRecreateCollider());
     UpdateBodyOrder();
-    m_Interpolation.isPlacedAboard = GetTransform().GetParent() != nullptr;
 }
 
 void Rigidbody::Deactivate(DeactivateMode mode) {
@@ -134,16 +132,10 @@ void Rigidbody::UpdateInterpolationRegistration() {
 }
 
 void Rigidbody::UpdateBodyOrder() {
-    // Through the world, whatever its parent is, unless a script has just placed it on a platform.
-    const bool fliesOn = m_InterpolationNode.IsInList() && !m_IsKinematic && !m_Interpolation.isPlacedAboard;
-    InterpolationRecord record = m_Interpolation;
-    record.glide = {}; // in the frame of the parent that it had
-    record.isCarried = false;
     m_OrderNode.Leave();
     m_InterpolationNode.Leave();
     if (m_IsInMainScene) GetPhysicsManager().UpdateRigidbodyOrder(GetTransform().GetDepth(), m_OrderNode);
     UpdateInterpolationRegistration();
-    if (fliesOn) m_Interpolation = record;
 }
 
 void Rigidbody::SetMass(float mass) {
@@ -170,17 +162,7 @@ void Rigidbody::SetUseGravity(bool useGravity) {
 void Rigidbody::SetIsKinematic(bool isKinematic) {
     m_IsKinematic = isKinematic;
     m_IsPoseFromTransform = false;
-    if (!isKinematic) m_Interpolation.glide = {}; // in the frame of a parent that it may leave now
-    if (m_Actor) {
-        const bool isReleased = m_Actor->IsKinematic() && !isKinematic;
-        m_Actor->SetKinematic(isKinematic);
-        if (isReleased) ComeAboard();
-        RideOnCarrier(GetTransform(), *m_Actor);
-    }
-    if (isKinematic && m_Interpolation.flight) { // it halts where it is seen
-        SetPoseFromTransform();
-        m_Interpolation = {};
-    }
+    if (m_Actor) m_Actor->SetKinematic(isKinematic);
     UpdateInterpolationRegistration();
 }
 

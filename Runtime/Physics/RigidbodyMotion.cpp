@@ -1,20 +1,20 @@
-// How scripts and joints push, move and turn a body.
+// How a body moves: by code, by its transform, by an animator; and how its transform follows.
+#include "Platform/Physics/Shape.h"
 #include "Runtime/Math/Rotations.h"
+#include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
+#include "Runtime/Physics/Joints/Joint.h"
 #include "Runtime/Physics/KitConversion.h"
 #include "Runtime/Physics/PhysicsManager.h"
 #include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Settings/TimeManager.h"
 
-/// A dynamic body is already where its platform is about to take it, like its transform.
-PhysicsKit::Pose Rigidbody::GetKitPose() const {
-    if (!m_Actor) return {};
-    return m_Actor->IsKinematic() ? m_Actor->GetGlobalPose() : m_Actor->GetTargetPose();
-}
+Vector3f Rigidbody::GetPosition() const { return m_Actor ? FromKit(m_Actor->GetGlobalPose().position) : Vector3f(); }
 
-Vector3f Rigidbody::GetPosition() const { return FromKit(GetKitPose().position); }
-Quaternionf Rigidbody::GetActorRotation() const { return FromKit(GetKitPose().rotation); }
+Quaternionf Rigidbody::GetActorRotation() const {
+    return m_Actor ? FromKit(m_Actor->GetGlobalPose().rotation) : Quaternionf();
+}
 
 Quaternionf Rigidbody::GetRotation() const { return GetRotationThatLooksLike(GetTransform(), GetActorRotation()); }
 
@@ -47,60 +47,162 @@ void Rigidbody::AddLocalTorque(const Vector3f& torque, ForceMode mode) {
 }
 
 void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
-    RecordPoseBeforeScript();
-    PlaceActor(pose);
-    m_Interpolation.skip = true;
-    m_Interpolation.flight.reset();
-    m_Interpolation.turnedFrom.reset();
-    m_Interpolation.glide.Jump();
-    m_Interpolation.isPlacedAboard = false;
-}
-
-/// A child's transform follows its body at once. A parent that moves before the next step, such as a ship that rocks,
-/// takes the body along from there.
-template <class T> void Rigidbody::TakeTransformAlong(void (Transform::*set)(const T&), const T& value) {
-    PhysicsManager& manager = GetPhysicsManager();
-    if (!GetTransform().GetParent() || manager.IsWritingPoses()) return;
-    manager.SetShowingPoses(true);
-    (GetTransform().*set)(value);
-    manager.SetShowingPoses(false);
+    m_Actor->SetGlobalPose(pose);
+    if (!m_Actor->IsKinematic()) m_Interpolation.skip = true;
 }
 
 // Teleporting a kinematic body also replaces the target that it may already have for the next step.
 
 void Rigidbody::SetPosition(const Vector3f& position) {
-    PhysicsKit::Pose pose = ToKit(position, GetActorRotation());
+    const PhysicsKit::Pose pose = ToKit(position, GetActorRotation());
     if (!m_Actor || !RequireFinitePose(pose)) return;
-    if (m_Actor->IsKinematic() && FindCarrier(GetTransform())) // which takes it along by its transform
-        return GetTransform().SetPosition(position);
     Teleport(pose);
-    if (m_Actor->IsKinematic()) m_Actor->MoveGlobalPosition(pose.position);
+    m_Actor->MoveGlobalPosition(pose.position);
     m_IsPoseFromTransform = false;
-    TakeTransformAlong(&Transform::SetPosition, position);
 }
 
 void Rigidbody::SetRotation(const Quaternionf& rotation) {
-    PhysicsKit::Pose pose = ToKit(GetPosition(), GetVisibleRotation(GetTransform(), rotation));
+    const PhysicsKit::Pose pose = ToKit(GetPosition(), GetVisibleRotation(GetTransform(), rotation));
     if (!m_Actor || !RequireFinitePose(pose)) return;
     Teleport(pose);
-    if (m_Actor->IsKinematic()) m_Actor->MoveGlobalOrientation(pose.rotation);
-    m_IsTurning = m_Actor->IsKinematic();
-    TakeTransformAlong(&Transform::SetRotation, rotation);
+    m_Actor->MoveGlobalOrientation(pose.rotation);
+    m_IsPoseFromTransform = false;
 }
 
 void Rigidbody::MoveRotation(const Quaternionf& rotation) {
-    PhysicsKit::Pose pose = ToKit(GetPosition(), GetVisibleRotation(GetTransform(), rotation));
+    const PhysicsKit::Pose pose = ToKit(GetPosition(), GetVisibleRotation(GetTransform(), rotation));
     if (!m_Actor || !RequireFinitePose(pose)) return;
-    const bool isBetweenSteps = !GetTimeManager().IsInFixedStep();
-    if (!m_Actor->IsKinematic() && isBetweenSteps && m_Interpolation.glide.IsGliding()) // on a platform
-        return GetTransform().SetRotation(rotation);
-    if (m_Actor->IsKinematic()) {
+    if (m_Actor->IsKinematic())
         m_Actor->MoveGlobalOrientation(pose.rotation);
-        m_IsTurning = true; // its position is still the transform's, such as on a deck
-    } else {
-        InterpolateTurn(FromKit(pose.rotation));
-        PlaceActor(pose);
+    else
+        m_Actor->SetGlobalPose(pose);
+    m_IsPoseFromTransform = false;
+}
+
+// ---- By its transform
+
+PhysicsKit::Pose Rigidbody::GetPoseFromTransform(bool moves, bool turns) const {
+    Vector3f position = GetTransform().GetPosition();
+    // Along an axis that a script leaves alone, a body that is shown elsewhere stays where it is. Otherwise, one who
+    // walks by his transform would hardly fall.
+    if (const std::optional<Vector3f>& shown = m_Interpolation.shown; shown && !m_Actor->IsKinematic())
+        for (int axis = 0; axis < 3; ++axis)
+            if (position[axis] == (*shown)[axis]) position[axis] = GetPosition()[axis];
+    return ToKit(moves ? position : GetPosition(), turns ? GetVisibleRotation(GetTransform()) : GetActorRotation());
+}
+
+void Rigidbody::SetPoseFromTransform() {
+    if (m_Actor) FollowTransform(true, true, true);
+}
+
+void Rigidbody::FollowTransform(bool moves, bool turns, bool atOnce) {
+    const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
+    if (!RequireFinitePose(pose)) return;
+    if (atOnce) Teleport(pose);
+    if (m_Interpolation.shown) m_Interpolation.shown = GetTransform().GetPosition();
+    if (!m_Actor->IsKinematic()) return;
+    if (moves) m_Actor->MoveGlobalPosition(pose.position);
+    if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
+    m_IsPoseFromTransform = true;
+}
+
+/// Whether the next step moves a platform above this body, as an animation told it to. The body then goes along by
+/// friction: a teleport as well would take it twice as far.
+bool Rigidbody::IsOnMovingPlatform() const {
+    for (const Transform* level = GetTransform().GetParent(); level; level = level->GetParent()) {
+        const Rigidbody* body = level->GetGameObject() ? level->GetGameObject()->FindComponent<Rigidbody>() : nullptr;
+        if (body && body->IsActive() && body->m_IsKinematic) return true;
     }
-    const bool isShownElsewhere = !m_Interpolation.skip && isBetweenSteps;
-    if (!isShownElsewhere) TakeTransformAlong(&Transform::SetRotation, rotation);
+    return false;
+}
+
+void Rigidbody::TransformChanged(int changes) {
+    if (!m_Actor) return;
+    if (changes & kParentChanged) {
+        UpdateBodyOrder();
+        for (PhysicsKit::Shape* shape : m_Actor->GetShapes()) shape->Refilter();
+    }
+    if (changes & (kParentChanged | kScaleChanged))
+        for (const GameObject::ComponentEntry& entry : GetGameObject()->GetComponents())
+            if (auto* joint = DynamicCast<Ulmar::Joint>(entry.component.Get())) joint->TransformChanged(changes);
+    const bool isKinematic = m_Actor->IsKinematic();
+    if (GetPhysicsManager().IsWritingPoses() && !isKinematic && !m_Actor->IsSleeping()) return;
+
+    const bool isAnimatedAbove = changes & kThroughAncestor && changes & kChangedByPhysicsAnimation;
+    if (isAnimatedAbove && !isKinematic && IsOnMovingPlatform()) return;
+
+    const bool moves = changes & (kPositionChanged | kScaleChanged);
+    const bool turns = changes & (kRotationChanged | kScaleChanged);
+    if (moves || turns) FollowTransform(moves, turns, !isKinematic || !(changes & kChangedByPhysicsAnimation));
+}
+
+void Rigidbody::WritePoseToTransform() {
+    if (m_LiftAgainstGravity != Vector3f()) HoldAgainstGravityInNextStep();
+    if (m_IsPoseFromTransform || m_Actor->IsSleeping()) return;
+    SetVisiblePose(GetTransform(), GetPosition(), GetActorRotation());
+    if (GetGameObject()->GetMessagesMask() & kWantsOnDidVelocityChange)
+        SendMessageToGameObject(kOnDidVelocityChange(GetVelocity()));
+}
+
+// ---- By an animator
+
+void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
+    if (!m_Actor || motion->didApply) return;
+    motion->didApply = true;
+    Transform& transform = GetTransform();
+    if (m_Actor->IsKinematic()) // which follows its transform
+        return transform.SetWorldPositionAndRotation(transform.GetPosition() + motion->deltaPosition,
+                                                     motion->targetRotation);
+    // The animation turned what the transform shows. Frames since the last step have turned the body further.
+    const Quaternionf rotation = Normalize(motion->targetRotation * Conjugate(transform.GetRotation()) * GetRotation());
+    // The animation sets the horizontal velocity. The gravity weight blends the body's own speed into the vertical one.
+    const float weight = motion->gravityWeight;
+    m_RootMotionFrame = GetTimeManager().GetFrameCount();
+    HoldAgainstGravity(m_Actor->UsesGravity() ? GetPhysicsManager().GetGravity() * (weight - 1) : Vector3f());
+    const Quaternionf toLocal = Conjugate(GetRotation());
+    Vector3f velocity = RotateVector(toLocal, motion->deltaPosition * GetTimeManager().GetInverseDeltaTime());
+    velocity.y = weight * RotateVector(toLocal, GetVelocity()).y + (1 - weight) * velocity.y;
+    SetVelocity(RotateVector(GetRotation(), velocity));
+    MoveRotation(rotation);
+}
+
+/// Several frames may pass between two steps, and accelerations add up: this one replaces the last.
+void Rigidbody::HoldAgainstGravity(const Vector3f& lift) {
+    AddForce(lift - m_LiftAgainstGravity, ForceMode::Acceleration);
+    m_LiftAgainstGravity = lift;
+}
+
+/// A frame may take several steps before it brings new root motion.
+void Rigidbody::HoldAgainstGravityInNextStep() {
+    const Vector3f lift = std::exchange(m_LiftAgainstGravity, {});
+    if (GetTimeManager().GetFrameCount() <= m_RootMotionFrame + 1) HoldAgainstGravity(lift);
+}
+
+// ---- Between two steps
+
+void Rigidbody::ResetInterpolatedPose() {
+    if (!IsSleeping()) GetTransform().SetWorldPositionAndRotationQuietly(GetPosition(), GetRotation());
+}
+
+void Rigidbody::RecordPoseBeforeStep() { m_Interpolation = {GetPosition(), GetActorRotation(), false}; }
+
+static Quaternionf GetTurn(const Vector3f& spin, float seconds) {
+    constexpr float kMinSpeed = 1e-5f;
+    const float speed = Magnitude(spin);
+    if (speed <= kMinSpeed) return {};
+    const float halfAngle = speed * seconds / 2;
+    const Vector3f axis = spin * (std::sin(halfAngle) / speed);
+    return {axis.x, axis.y, axis.z, std::cos(halfAngle)};
+}
+
+void Rigidbody::InterpolatePose(float secondsSinceStep) {
+    if (m_Interpolation.skip || IsSleeping()) return;
+    const float way = std::clamp(secondsSinceStep / GetTimeManager().GetFixedDeltaTime(), 0.0f, 1.0f);
+    if (m_Interpolate == RigidbodyInterpolation::Interpolate)
+        SetVisiblePose(GetTransform(), Lerp(m_Interpolation.position, GetPosition(), way),
+                       Slerp(m_Interpolation.rotation, GetActorRotation(), way));
+    else if (m_Interpolate == RigidbodyInterpolation::Extrapolate)
+        SetVisiblePose(GetTransform(), GetPosition() + GetVelocity() * secondsSinceStep,
+                       GetTurn(GetAngularVelocity(), secondsSinceStep) * GetActorRotation());
+    m_Interpolation.shown = GetTransform().GetPosition();
 }

@@ -41,7 +41,6 @@ void Physics2DGlobals::Initialize() {
     s_Manager = new Physics2DManager;
     SetIPhysics2D(s_Manager);
     CreateWorld(Physics2DSettings::kDefaultGravity);
-    s_Slots.Fill(gPlayerLoopCallbacks.prepareFirstFixedStep2D, [] { s_Manager->ResetInterpolatedPoses(); });
     s_Slots.Fill(gPlayerLoopCallbacks.stepPhysics2D, [] { s_Manager->Simulate(); });
     s_Slots.Fill(gPlayerLoopCallbacks.interpolateBodies2D, [] { s_Manager->InterpolatePoses(); });
     GetGlobalHookList(GlobalHook::LevelUnloaded).Register(RecreateWorldIfEmpty);

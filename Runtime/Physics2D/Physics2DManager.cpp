@@ -20,34 +20,29 @@ void Physics2DManager::AddRigidbody(Rigidbody2D& rigidbody) {
 }
 
 void Physics2DManager::RestoreAfterStep(Rigidbody2D& rigidbody) { m_AngleTargets.Add(rigidbody.m_AngleTargetNode); }
+void Physics2DManager::DriveInSteps(Rigidbody2D& rigidbody) { m_Driven.Add(rigidbody.m_DrivenNode); }
 
 void Physics2DManager::RemoveRigidbody(Rigidbody2D& rigidbody) {
     rigidbody.m_DepthNode.Leave();
     rigidbody.m_InterpolationNode.Leave();
     rigidbody.m_AngleTargetNode.Leave();
+    rigidbody.m_DrivenNode.Leave();
 }
 
-/// For the poses after a step. Colliders don't hear of these changes: they would rebuild their fixtures.
+/// Disabled while poses are written: colliders would rebuild their fixtures, as if a script had moved them.
 void Physics2DManager::SetTransformMessagesEnabled(bool enabled) {
     for (ClassID id : m_ColliderClassIDs) MessageDispatchTables::SetSupported(kOnTransformChanged, id, enabled);
     m_IsWritingPoses = !enabled;
 }
 
-/// For poses in which bodies are only shown. The bodies don't hear of these changes either: they stay where they are.
-void Physics2DManager::SetShowingPoses(bool isShowing) {
-    SetTransformMessagesEnabled(!isShowing);
-    MessageDispatchTables::SetSupported(kOnTransformChanged, Rigidbody2D::kClassID, !isShowing);
-}
-
 void Physics2DManager::Simulate() {
     const Physics2DSettings& settings = GetPhysics2DSettings();
-    // Before the step, or the first one of a new shot would be seen as a jump.
-    if (std::exchange(m_AreListsDirty, false)) CollectInterpolated();
     m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.RecordPoseBeforeStep(); });
+    m_Driven.ForEach([](Rigidbody2D& rigidbody) { rigidbody.BeginDrivenStep(); });
     GetPhysics2DWorld().Step(GetTimeManager().GetFixedDeltaTime(), settings.m_VelocityIterations,
                              settings.m_PositionIterations);
+    m_Driven.ForEach([](Rigidbody2D& rigidbody) { rigidbody.EndDrivenStep(); });
     WritePosesBack();
-    m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.RecordPoseAfterStep(); });
 
     const ImmediateDestroyBan ban;
     m_Listener.SendContactMessages();
@@ -84,12 +79,12 @@ void Physics2DManager::RigidbodyWoke(Rigidbody2D& rigidbody) {
 }
 
 void Physics2DManager::WritePosesBack() {
+    if (std::exchange(m_AreListsDirty, false)) CollectInterpolated();
     SetTransformMessagesEnabled(false);
     CollectMoved();
     for (; m_WrittenCount < m_Moved.size(); ++m_WrittenCount) {
         Rigidbody2D& rigidbody = *m_Moved[m_WrittenCount];
         rigidbody.RestoreAfterAngleTarget();
-        rigidbody.RestoreGravityAfterRootMotion();
         rigidbody.WritePoseToTransform();
     }
     m_Moved.clear();
@@ -97,17 +92,14 @@ void Physics2DManager::WritePosesBack() {
     SetTransformMessagesEnabled(true);
 }
 
-void Physics2DManager::ResetInterpolatedPoses() {
-    SetShowingPoses(true);
-    m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.ResetInterpolatedPose(); });
-    SetShowingPoses(false);
-    for (MemberList<Rigidbody2D>& rigidbodies : m_ByDepth)
-        rigidbodies.ForEach([](Rigidbody2D& rigidbody) { rigidbody.ReturnToTransform(); });
-}
-
 void Physics2DManager::InterpolatePoses() {
-    const float sinceStep = GetTimeManager().GetTimeSinceFixedStep();
-    SetShowingPoses(true);
-    m_Interpolated.ForEach([=](Rigidbody2D& rigidbody) { rigidbody.InterpolatePose(sinceStep); });
-    SetShowingPoses(false);
+    const float elapsed = GetTimeManager().GetTimeSinceFixedStep();
+    const float fraction = std::clamp(elapsed / GetTimeManager().GetFixedDeltaTime(), 0.f, 1.f);
+
+    // These poses are only for display: no body follows them.
+    SetTransformMessagesEnabled(false);
+    MessageDispatchTables::SetSupported(kOnTransformChanged, Rigidbody2D::kClassID, false);
+    m_Interpolated.ForEach([&](Rigidbody2D& rigidbody) { rigidbody.InterpolatePose(elapsed, fraction); });
+    MessageDispatchTables::SetSupported(kOnTransformChanged, Rigidbody2D::kClassID, true);
+    SetTransformMessagesEnabled(true);
 }

@@ -26,7 +26,6 @@ class Physics2DManager final : public IPhysics2D, public Labeled<MemLabel::Physi
 public:
     Physics2DManager();
 
-    void ResetInterpolatedPoses(); // before the first step of a frame, so that scripts see where bodies are
     void Simulate() override;
     void InterpolatePoses() override;
 
@@ -34,6 +33,7 @@ public:
     void RemoveRigidbody(Rigidbody2D& rigidbody);
     void RigidbodyWoke(Rigidbody2D& rigidbody);
     void RestoreAfterStep(Rigidbody2D& rigidbody); // call it for each body that got an angle target
+    void DriveInSteps(Rigidbody2D& rigidbody);     // call it for each kinematic body that a script has moved
     /// True while physics itself moves transforms, which nobody must take for a script's doing.
     bool IsWritingPoses() const { return m_IsWritingPoses; }
     CollisionListener2D& GetListener() { return m_Listener; }
@@ -60,7 +60,6 @@ private:
     void CollectMoved();
     void WritePosesBack();
     void SetTransformMessagesEnabled(bool enabled);
-    void SetShowingPoses(bool isShowing);
 
     // Parents are written before their children, whose local poses depend on them.
     MemberList<Rigidbody2D> m_ByDepth[kDepthCount];
@@ -68,6 +67,7 @@ private:
     bool m_AreListsDirty = true;
     uint64_t m_LastPlace = 0;
     MemberList<Rigidbody2D> m_AngleTargets;          // bodies with an angle target, in any order
+    MemberList<Rigidbody2D> m_Driven;                // kinematic bodies that scripts move
     Vector<Rigidbody2D*, MemLabel::Physics> m_Moved; // sorted by GetPlaceByDepth; filled only while poses are written
     size_t m_WrittenCount = 0;
     bool m_IsWritingPoses = false;

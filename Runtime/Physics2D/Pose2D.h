@@ -6,6 +6,4 @@
 
 inline Vector2f ToPlane(const Vector3f& v) { return {v.x, v.y}; }
 inline float GetAngleAboutZ(const Quaternionf& rotation) { return 2 * std::atan2(rotation.z, rotation.w); }
-inline Quaternionf MakeRotationAboutZ(double angle) {
-    return {0, 0, float(std::sin(angle / 2)), float(std::cos(angle / 2))};
-}
+inline Quaternionf MakeRotationAboutZ(float angle) { return {0, 0, std::sin(angle / 2), std::cos(angle / 2)}; }

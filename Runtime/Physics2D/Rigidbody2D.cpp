@@ -1,10 +1,12 @@
 #include "Runtime/Physics2D/Rigidbody2D.h"
+#include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Physics2D/Colliders/Collider2D.h"
 #include "Runtime/Physics2D/Joints/Joint2D.h"
 #include "Runtime/Physics2D/Physics2DGlobals.h"
 #include "Runtime/Physics2D/Physics2DManager.h"
 #include "Runtime/Physics2D/SettingRanges.h"
+#include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
 #include "Runtime/Solver2D/Joints/Joint.h"
 #include "Runtime/Transfer/Transfer.h"
@@ -59,14 +61,8 @@ void Rigidbody2D::AwakeAfterLoad(AwakeMode mode) {
 
 void Rigidbody2D::CreateBody() {
     if (m_Body || !IsActive()) return;
-    ReadTransform();
-    const Vector2f position = ToPlane(m_ShownPose.position);
-    const float angle = GetAngleAboutZ(m_ShownPose.rotation);
-    const bool isValid = IsValidPose(position, angle);
     m_Body = GetPhysics2DWorld().CreateBody({
         .type = m_IsKinematic ? BodyType::Kinematic : BodyType::Dynamic,
-        .position = isValid ? position : Vector2f(),
-        .angle = isValid ? angle : 0,
         .mass = m_Mass,
         .linearDamping = m_LinearDrag,
         .angularDamping = m_AngularDrag,
@@ -78,18 +74,11 @@ void Rigidbody2D::CreateBody() {
         .userData = this,
     });
     m_Body->ResetMassData();
-    m_GravityWeight = 1;
-    if (!isValid) ResetInvalidPose();
-    m_CurrentPose = m_ShownPose;
+    ReadTransform();
+    Teleport(ToPlane(m_LastWrittenPose.position), GetAngleAboutZ(m_LastWrittenPose.rotation));
+    m_PreviousPose = m_CurrentPose = m_LastWrittenPose;
     m_CurrentAngle = m_Body->GetAngle();
-    m_PreviousPose.reset();
-    m_Flight.reset();
-    m_Glide = {};
-    m_LeftPose.reset();
-    m_IsPlacedAboard = m_IsCarried = false;
-    m_StepTarget.reset();
-    RideOnCarrier();
-    if (isValid && FindMovingPlatform()) Teleport(position, angle);
+    m_IsPreviousPoseValid = false;
     GetPhysics2DManager().AddRigidbody(*this);
     RecreateHierarchyColliders();
 }
@@ -131,14 +120,6 @@ void Rigidbody2D::RecreateHierarchyColliders() {
             static_cast<Collider2D*>(collider)->Recreate(ContactsAfter::Dropped);
 }
 
-/// Joints may have taken on the body's infinite speed as the load that they carry.
-void Rigidbody2D::RebuildJoints() {
-    for (Joint2D* joint : CollectJoints(*m_Body)) {
-        joint->Cleanup(false);
-        joint->Recreate(false);
-    }
-}
-
 void Rigidbody2D::RefreshJoints() {
     for (Joint2D* joint : CollectJoints(*m_Body)) joint->Recreate(false);
 }
@@ -165,17 +146,15 @@ void Rigidbody2D::PushValues() {
     m_Body->SetFixedRotation(m_FixedAngle);
     m_Body->SetBullet(m_CollisionDetection == kContinuous);
     SetSleepingMode(m_SleepingMode);
-    if (m_Interpolate == kNoInterpolation)
-        m_PreviousPose.reset();
-    else if (!m_InterpolationNode.IsInList())
-        GetPhysics2DManager().AddRigidbody(*this);
+    m_IsPreviousPoseValid = false;
+    if (m_Interpolate != kNoInterpolation && !m_InterpolationNode.IsInList()) GetPhysics2DManager().AddRigidbody(*this);
 }
 
 void Rigidbody2D::SetGravityScale(float scale) {
     m_GravityScale = scale;
     ClampValues();
     if (!m_Body) return;
-    SetGravityWeight(m_GravityWeight);
+    m_Body->SetGravityScale(m_GravityScale);
     if (m_GravityScale != 0) m_Body->SetAwake(true);
 }
 
@@ -183,9 +162,9 @@ void Rigidbody2D::SetIsKinematic(bool isKinematic) {
     m_IsKinematic = isKinematic;
     if (!m_Body) return;
     m_Body->SetType(isKinematic ? BodyType::Kinematic : BodyType::Dynamic);
+    StopDriving();
     m_Body->SetAwake(true);
     if (!isKinematic) return;
-    RideOnCarrier();
     m_Body->SetLinearVelocity({});
     if (HasAngleTarget())
         m_SavedAngularVelocity = 0;
@@ -195,8 +174,7 @@ void Rigidbody2D::SetIsKinematic(bool isKinematic) {
 
 void Rigidbody2D::SetSleepingMode(uint8_t mode) {
     m_SleepingMode = mode;
-    // What root motion holds up would sleep on in the air when that ends.
-    if (m_Body) m_Body->SetSleepingAllowed(mode != kNeverSleep && m_GravityWeight == 1);
+    if (m_Body) m_Body->SetSleepingAllowed(mode != kNeverSleep);
 }
 
 // ---- motion
@@ -214,3 +192,42 @@ float Rigidbody2D::GetAngularVelocityDegrees() const {
 
 bool Rigidbody2D::IsSleeping() const { return m_Body && !m_Body->IsAwake(); }
 bool Rigidbody2D::IsBodyActive() const { return m_Body && m_Body->IsActive(); }
+
+void Rigidbody2D::SetAngleTarget(float angle) {
+    if (!m_Body || !std::isfinite(angle)) return;
+    const Solver2D::Rot difference(angle - m_Body->GetAngle());
+    if (!HasAngleTarget()) m_SavedAngularVelocity = m_Body->GetAngularVelocity();
+    m_Body->SetAngularVelocity(std::atan2(difference.s, difference.c) / GetTimeManager().GetFixedDeltaTime());
+    m_Body->SetAngularDamping(0);
+    GetPhysics2DManager().RestoreAfterStep(*this);
+}
+
+void Rigidbody2D::RestoreAfterAngleTarget() {
+    if (!HasAngleTarget()) return;
+    m_AngleTargetNode.Leave();
+    m_Body->SetAngularVelocity(m_SavedAngularVelocity);
+    m_Body->SetAngularDamping(m_AngularDrag);
+}
+
+void Rigidbody2D::ApplyRootMotion(RootMotionData* motion) {
+    if (!m_Body || motion->didApply) return;
+    motion->didApply = true;
+    Transform& transform = *GetGameObject()->GetTransform();
+    if (m_IsKinematic) {
+        const Vector3f way{motion->deltaPosition.x, motion->deltaPosition.y, 0};
+        return transform.SetWorldPositionAndRotation(transform.GetPosition() + way, motion->targetRotation);
+    }
+    m_Body->SetAwake(true);
+
+    // The gravity weight says how much of the motion along the transform's own y is left to physics.
+    const float weight = motion->gravityWeight;
+    if (m_GravityScale > 0 && !HasAngleTarget()) // once a step, of which there may be fewer than frames
+        AddForce(-(1 - weight) * m_GravityScale * m_Mass * GetPhysics2DWorld().gravity);
+    const Vector2f simulated = m_Body->GetLinearVelocity();
+    Vector3f local =
+        transform.InverseTransformDirection(motion->deltaPosition * GetTimeManager().GetInverseDeltaTime());
+    local.y = weight * transform.InverseTransformDirection({simulated.x, simulated.y, 0}).y + (1 - weight) * local.y;
+    const Vector2f velocity = ToPlane(transform.TransformDirection(local));
+    if (Solver2D::IsFiniteVector(velocity)) m_Body->SetLinearVelocity(velocity);
+    SetAngleTarget(GetAngleAboutZ(motion->targetRotation));
+}

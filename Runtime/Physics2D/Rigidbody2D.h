@@ -1,10 +1,9 @@
 #pragma once
 #include "Runtime/Core/MemberList.h"
-#include "Runtime/Interpolation/BodyFlight.h"
-#include "Runtime/Interpolation/BodyGlide.h"
 #include "Runtime/Objects/Component.h"
 #include "Runtime/Physics2D/Contacts/ContactPair2D.h"
 #include "Runtime/Physics2D/Pose2D.h"
+#include <optional>
 
 struct RootMotionData;
 namespace Solver2D {
@@ -34,7 +33,6 @@ class Rigidbody2D : public Component, private Rigidbody2DValues {
 public:
     Solver2D::Body* GetBody() const { return m_Body; } // null while the game object is inactive
     void CreateBody();                                 // if it has none yet: a joint that wakes first calls it, too
-    float GetShownAngle() const;                       // the body's, in the pose that the transform shows
 
     bool IsKinematic() const { return m_IsKinematic; }
     void SetIsKinematic(bool isKinematic); // true also stops the body
@@ -62,69 +60,60 @@ public:
 private:
     friend class CollisionListener2D;
     friend class Physics2DManager;
+    struct Pose {
+        Vector3f position;
+        Quaternionf rotation;
+    };
 
     void DestroyBody(DeactivateMode mode);
     void ClampValues();
     void PushValues();
     void RecreateHierarchyColliders();
-    void RebuildJoints();
-    void RefreshJoints(); // they keep their load
-
-    // In Rigidbody2DRootMotion.cpp
+    void RefreshJoints();
     bool HasAngleTarget() const { return m_AngleTargetNode.IsInList(); }
     void RestoreAfterAngleTarget();
-    Vector2f GetCarrierVelocity() const;
-    void SetGravityWeight(float weight);
-    void RestoreGravityAfterRootMotion();
 
-    // In Rigidbody2DPoses.cpp
-    static bool IsValidPose(Vector2f position, double angle);
-    void ReadTransform(); // into m_ShownPose and m_IsMirrored
-    void Teleport(Vector2f position, double angle);
-    void FollowTransform(int changes);
-    void Place(int changes, const BodyPose& before);
-    std::optional<Vector2f> TakePlace(const Vector3f& before, bool isInterpolated);
-    bool MovesByItself() const;
-    void MoveAlong(const BodyPose& before);
-    void RideOnCarrier();
-    bool HasJumped() const;
-    void MoveInStep();
-    const Rigidbody2D* FindMovingPlatform() const;
-    void GoWithPlatform();
+    // Between the body and the transform: Rigidbody2DPoses.cpp
+    void ReadTransform(); // into m_LastWrittenPose
+    void Teleport(Vector2f position, float angle);
+    void FollowTransform();
     void ResetInvalidPose();
-    float GetAngleFor(const Quaternionf& rotation) const;
-    Quaternionf TurnToBodyAngle(const Quaternionf& rotation) const;
-
-    // In Rigidbody2DInterpolation.cpp. The manager calls these in the order of a frame.
-    void ResetInterpolatedPose();
-    void ReturnToTransform(); // once the poses of all are reset
     void RecordPoseBeforeStep();
     void WritePoseToTransform();
-    void RecordPoseAfterStep();
-    void InterpolatePose(float sinceLastStep);
+    void InterpolatePose(float sinceLastStep, float fractionOfStep);
+    void WritePose(const Pose& pose);
+    Quaternionf TurnToBodyAngle(const Quaternionf& rotation) const;
 
-    void ReadBody(); // into m_CurrentPose
-    bool IsAboard() const;
-    BodyStep GetLastStep() const;
-    void WritePose(const BodyPose& pose);
+    // In Rigidbody2DDriving.cpp
+    struct Place {
+        Vector2f position;
+        float angle = 0;
+    };
+    Place GetPlace() const;
+    void NotePace(const Place& before); // after a script has moved the body from there
+    bool IsLastDrivenStep() const;
+    void BeginDrivenStep();
+    void EndDrivenStep();
+    void StopDriving();
 
     bool m_IsWriting = false;
+    bool m_IsPreviousPoseValid = false;
     Solver2D::Body* m_Body = nullptr;
-    BodyPose m_CurrentPose;                 // after the last step, in world space
-    std::optional<BodyPose> m_PreviousPose; // after the step before, for interpolation. None after a teleport
-    BodyPose m_ShownPose;      // the transform's, as last written or read; interpolation lies between those two
-    bool m_IsMirrored = false; // by its ancestors, as a hero's limbs are where a scale of -1 turns him round
-    std::optional<BodyFlight> m_Flight;   // while the transform shows another pose than the body's
-    BodyGlide m_Glide;                    // of a kinematic body, which doesn't fly, or one on a platform
-    bool m_IsPlacedAboard = false;        // true if a script has placed one on a platform since the last step
-    bool m_IsCarried = false;             // true if a platform that animates physics has taken it along since
-    std::optional<BodyPose> m_LeftPose;   // where the last step left it, if a script has moved it for the next one
-    double m_CurrentAngle = 0;            // the body's angle at m_CurrentPose
-    std::optional<BodyPose> m_StepTarget; // where the next step takes a kinematic body that animates physics
-    float m_SavedAngularVelocity = 0;     // the body's own, while it turns to an angle target
-    float m_GravityWeight = 1;            // how much of gravity acts on it: root motion may hold it up
-    int m_RootMotionFrame = 0;            // the frame that last brought root motion
-    MemberList<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this};
+    // In world coordinates. The current and the previous pose are those after the last two steps.
+    Pose m_CurrentPose, m_LastWrittenPose, m_PreviousPose;
+    float m_CurrentAngle = 0; // the body's angle at m_CurrentPose
+    float m_SavedAngularVelocity = 0;
+
+    // How a script moves a kinematic body.
+    Place m_DrivenFrom, m_DrivenTo; // in its last frame
+    double m_DrivenAt = 0;          // game time of that frame
+    int m_DrivenInFrame = 0;
+    bool m_GoesOn = false;          // since the frame before, and not by a jump
+    Vector3f m_Pace;                // in x, y and about z, a second
+    std::optional<Place> m_StepEnd; // where the last step would have left it
+
+    MemberList<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this},
+        m_DrivenNode{this};
     uint64_t m_PlaceByDepth = 0;
     ContactPairList2D m_ContactPairs;
 };

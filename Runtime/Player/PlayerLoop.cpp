@@ -88,10 +88,7 @@ bool StepFixedTime() {
 void RunFixedSteps() {
     uint32_t steps = 0;
     for (; StepFixedTime(); ++steps) {
-        if (steps == 0) {
-            Areas().prepareFirstFixedStep();
-            Areas().prepareFirstFixedStep2D();
-        }
+        if (steps == 0) Areas().prepareFirstFixedStep();
         if (IAudio* audio = GetIAudio()) audio->FixedUpdate();
         {
             Timing timing(gPlayerFrameTimes.fixedBehaviours);
@@ -133,7 +130,8 @@ void UpdateNetworkManagers() {
         if (GameManager* manager = GetManagerInSlot(slot)) manager->FrameUpdateHook();
 }
 
-/// What has come or been activated since its pass would show its rest pose for a frame.
+/// What has come or been activated since its pass would show its rest pose for a frame. Curves may write what the
+/// particles' jobs read, so these must have ended.
 void PoseNewcomers() {
     Timing timing(gPlayerFrameTimes.animation);
     Areas().poseNewAnimators();
@@ -154,11 +152,9 @@ void UpdateBehaviours(GfxDevice& device) {
         Timing timing(gPlayerFrameTimes.animation);
         Areas().beginAnimators();
         Areas().sendAnimationEvents();
-        GetDelayedCallManager().Update(kRunBeforePoses);
         Areas().finishAnimators();
     }
     UpdateNetworkManagers();
-    PoseNewcomers();
     Areas().placeScreenCanvases();
     Areas().beginParticles();
     {
@@ -170,7 +166,7 @@ void UpdateBehaviours(GfxDevice& device) {
     Areas().updateParticleEmitters();
     if (device.IsValidState()) Areas().updateCloth();
     Areas().finishParticles();
-    PoseNewcomers(); // those of LateUpdate, only now, as curves may write what the particles' jobs read
+    PoseNewcomers();
     Areas().updateMovedRenderers();
     if (device.IsValidState()) {
         Timing timing(gPlayerFrameTimes.skinnedMeshes);

@@ -52,12 +52,11 @@ static void Unlink(ScriptBehaviour& behaviour, const Coroutine& routine) {
     if (!routine->isInStep) LetGo(routine);
 }
 
-static void Run(Coroutine routine, bool hasWaited = false);
-static void Continue(Object*, void* run) { Run(Coroutine(static_cast<Script::CoroutineRun*>(run)), true); }
+static void Run(Coroutine routine);
+static void Continue(Object*, void* run) { Run(Coroutine(static_cast<Script::CoroutineRun*>(run))); }
 
-/// Queues the next step by what the routine has yielded. Returns true when that step runs at once. `hasWaited` is false
-/// for the first step.
-static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine, bool hasWaited) {
+/// Queues the next step by what the routine has yielded. Returns true when that step runs at once.
+static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine) {
     auto later = [&](unsigned modes, double delay = 0) { // the behaviour's list keeps the routine alive until then
         GetDelayedCallManager().QueueDelayedCall(Continue, behaviour, routine.operator->(), nullptr, modes, delay);
     };
@@ -65,9 +64,11 @@ static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine, bool 
     Yield& yielded = routine->yielded;
     switch (yielded.until) {
     case Yield::NextFrame: later(kNextFrame); break;
-    case Yield::Seconds: // a loop that waits for 0 seconds steps once a frame, and not again after LateUpdate
-        later(hasWaited && yielded.seconds <= 0 ? kNextFrame : kRunInUpdate, yielded.seconds);
+    case Yield::Seconds: { // a loop that waits for 0 seconds steps after Update, and not again after LateUpdate
+        const bool hasSteppedInUpdate = GetDelayedCallManager().IsInPass(kRunInUpdate);
+        later(hasSteppedInUpdate && yielded.seconds <= 0 ? kNextFrame : kRunInUpdate, yielded.seconds);
         break;
+    }
     case Yield::FixedUpdate: later(kRunInFixedUpdate); break;
     case Yield::EndOfFrame: later(kRunAfterRendering); break;
     case Yield::Routine: {
@@ -94,7 +95,7 @@ static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine, bool 
 }
 
 /// Runs the routine's next step. When that was the last one, the routine that waits for it goes on.
-static void Run(Coroutine routine, bool hasWaited) {
+static void Run(Coroutine routine) {
     while (routine != nullptr) {
         ScriptBehaviour* behaviour = BehaviourOf(routine);
         if (!behaviour) return;
@@ -105,7 +106,7 @@ static void Run(Coroutine routine, bool hasWaited) {
             behaviour = BehaviourOf(routine);
             if (!behaviour) return LetGo(routine); // it stopped itself
             if (more) {
-                if (!Schedule(*behaviour, routine, hasWaited)) return;
+                if (!Schedule(*behaviour, routine)) return;
                 continue;
             }
             next = routine->waiting;

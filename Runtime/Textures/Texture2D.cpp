@@ -131,11 +131,11 @@ bool Texture2D::Resize(int width, int height, TextureFormat format, bool hasMipM
 
 static int RoundUp(int size, int step) { return (size + step - 1) / step * step; }
 
-/// Whether the device takes such textures in sizes that aren't powers of two.
+/// Some devices take compressed textures only in powers of two.
 static bool TakesAnySize(bool hasMipMap, TextureFormat format) {
-    if (gGraphicsCaps.npotSupport == NPOTSupport::Full) return true;
-    if (gGraphicsCaps.compressedNPOTRestricted && IsCompressedTextureFormat(format)) return false;
-    return gGraphicsCaps.npotSupport == NPOTSupport::Restricted && !hasMipMap;
+    const bool isRestricted = gGraphicsCaps.npotSupport != NPOTSupport::Full &&
+                              gGraphicsCaps.compressedNPOTRestricted && IsCompressedTextureFormat(format);
+    return HasNPOTSupport(hasMipMap) && !isRestricted;
 }
 
 /// The side of the device's texture: whole blocks, and a power of two where the device needs one.

@@ -42,44 +42,27 @@ Ref<GameObject> BaseInputModule::FindCommonRoot(const Ref<GameObject>& g1, const
     return nullptr;
 }
 
-/// Sends the event to the links of a chain, up to but excluding `end`.
-template <class T> static void SendUpwards(const List<Ref<Transform>>& chain, const Ref<Transform>& end,
-                                           const Ref<BaseEventData>& data, ExecuteEvents::EventFunction<T> event) {
-    for (const Ref<Transform>& link : chain) {
-        if (!link) continue;
-        if (link == end) return;
-        ExecuteEvents::Execute(link->gameObject(), data, event);
-    }
-}
-
-/// Whether a link has another parent than when the chain was collected.
-static bool HasMoved(const List<Ref<Transform>>& chain) {
-    for (int i = 0; i < chain.Count(); ++i) {
-        const Ref<Transform> parent = i + 1 < chain.Count() ? chain[i + 1] : nullptr;
-        if (chain[i] && chain[i]->parent() != parent) return true;
-    }
-    return false;
+/// Sends the event to the links of a chain that the other chain lacks, the innermost first.
+template <class T> static void SendToDifference(const List<Ref<Transform>>& chain, const List<Ref<Transform>>& other,
+                                                const Ref<BaseEventData>& data, ExecuteEvents::EventFunction<T> event) {
+    for (const Ref<Transform>& link : chain)
+        if (link && !other.Contains(link)) ExecuteEvents::Execute(link->gameObject(), data, event);
 }
 
 void BaseInputModule::HandlePointerExitAndEnter(const Ref<PointerEventData>& currentPointerData,
                                                 Ref<GameObject> newEnterTarget) {
     // Nothing is entered once a handler has switched the events off, as no exit would follow.
     if (!m_EventSystem || !m_EventSystem->IsActive()) newEnterTarget = nullptr;
-    const Ref<GameObject> left = currentPointerData->GetEntered();
-    if (left != newEnterTarget) {
-        const UI::PooledList<Ref<Transform>> chain(currentPointerData->enterChain); // handlers may change the original
-        // If a click or a drag took an icon out of its slot, the pointer leaves the slot, not the icon's new parents.
-        // It stays in the window that holds both.
-        if (!HasMoved(*chain)) ExecuteEvents::GetEventChain(left, *chain);
-        const Ref<GameObject> nearestRoot = FindCommonRoot(left, newEnterTarget);
-        Ref<Transform> commonRoot = nearestRoot ? nearestRoot->transform() : nullptr;
-        while (commonRoot && !chain->Contains(commonRoot)) commonRoot = commonRoot->parent();
-        SendUpwards(*chain, commonRoot, currentPointerData, ExecuteEvents::pointerExitHandler);
-        ExecuteEvents::GetEventChain(newEnterTarget, *chain);
-        currentPointerData->enterChain = *chain;
-        SendUpwards(*chain, commonRoot, currentPointerData, ExecuteEvents::pointerEnterHandler);
-    }
-    currentPointerData->pointerEnter = newEnterTarget;
+    PointerEventData& pointer = *currentPointerData;
+    const bool isSame = pointer.pointerEnter == newEnterTarget;
+    if (isSame && (newEnterTarget || pointer.entered.empty())) return; // a destroyed object's parents are still entered
+
+    const UI::PooledList<Ref<Transform>> before(pointer.entered), now; // handlers may change the original
+    ExecuteEvents::GetEventChain(newEnterTarget, *now);
+    SendToDifference(*before, *now, currentPointerData, ExecuteEvents::pointerExitHandler);
+    pointer.entered = *now;
+    SendToDifference(*now, *before, currentPointerData, ExecuteEvents::pointerEnterHandler);
+    pointer.pointerEnter = newEnterTarget;
 }
 
 Ref<AxisEventData> BaseInputModule::GetAxisEventData(float x, float y, float moveDeadZone) {

@@ -25,13 +25,6 @@ void PointerEventData::Describe(Description<PointerEventData>& type) {
 void PointerEventData::SetPointerPress(const Ref<GameObject>& pressed) {
     if (pressed != m_PointerPress) lastPress = std::exchange(m_PointerPress, pressed);
 }
-Ref<GameObject> PointerEventData::GetEntered() const {
-    const bool wasDestroyed = !pointerEnter && pointerEnter.Record();
-    if (!wasDestroyed) return pointerEnter;
-    for (const Ref<Transform>& link : enterChain)
-        if (link) return link->gameObject();
-    return pointerEnter;
-}
 
 static Ref<Camera> GetEventCamera(const RaycastResult& hit) { return hit.module ? hit.module->eventCamera() : nullptr; }
 Ref<Camera> PointerEventData::enterEventCamera() const { return GetEventCamera(pointerCurrentRaycast); }

@@ -16,10 +16,9 @@ public:
     /// The object that handled the press, or else would handle a click.
     const Ref<GameObject>& pointerPress() const { return m_PointerPress; }
     void SetPointerPress(const Ref<GameObject>& pressed); ///< the previous one becomes lastPress
-    Ref<GameObject> GetEntered() const; ///< pointerEnter or, if that was destroyed, its nearest surviving parent
 
     Ref<GameObject> pointerEnter;    ///< the object that got the last enter event
-    List<Ref<Transform>> enterChain; ///< pointerEnter and its parents when the pointer entered
+    List<Ref<Transform>> entered;    ///< all that got an enter event, and no exit event since, the innermost first
     Ref<GameObject> lastPress;       ///< object of the previous press, for counting clicks
     Ref<GameObject> pointerClick;    ///< the object that a release over it clicks
     Ref<GameObject> rawPointerPress; ///< the object that was hit by the press, even if it has no handler

@@ -97,7 +97,9 @@ void PointerInputModule::CopyFromTo(const PointerEventData& from, PointerEventDa
     to.delta = from.delta;
     to.scrollDelta = from.scrollDelta;
     to.pointerCurrentRaycast = from.pointerCurrentRaycast;
+    if (to.pointerEnter == from.pointerEnter) return;
     to.pointerEnter = from.pointerEnter;
+    to.entered = from.entered;
 }
 
 PointerEventData::FramePressState PointerInputModule::StateForMouseButton(int32_t buttonId) {
@@ -166,7 +168,7 @@ void PointerInputModule::ProcessDrag(const Ref<PointerEventData>& pointerEvent) 
         pointer.dragging = true;
     }
     if (!pointer.dragging || !pointer.pointerDrag) return;
-    if (pointer.pointerClick != pointer.pointerDrag) pointer.eligibleForClick = false; // even if the press stays
+    if (pointer.pointerClick != pointer.pointerDrag) pointer.pointerClick = nullptr; // even if the press stays
     if (pointer.pointerPress() != pointer.pointerDrag) {
         ExecuteEvents::Execute(pointer.pointerPress(), pointerEvent, ExecuteEvents::pointerUpHandler);
         ForgetPress(pointer);
@@ -179,7 +181,7 @@ void PointerInputModule::SendRelease(const Ref<PointerEventData>& pointer) {
     ExecuteEvents::Execute(pointer->pointerPress(), pointer, ExecuteEvents::pointerUpHandler);
     const Ref<GameObject> upHandler = ExecuteEvents::GetEventHandler<IPointerClickHandler>(over);
     const bool isPressed = pointer->pointerPress() && pointer->eligibleForClick; // a script may take the press away
-    if (isPressed && upHandler && pointer->pointerClick == upHandler)
+    if (isPressed && upHandler && (upHandler == pointer->pointerPress() || upHandler == pointer->pointerClick))
         ExecuteEvents::Execute(upHandler, pointer, ExecuteEvents::pointerClickHandler);
     else if (pointer->dragging && pointer->pointerDrag)
         ExecuteEvents::ExecuteHierarchy(over, pointer, ExecuteEvents::dropHandler);

@@ -28,8 +28,8 @@ TouchScreenKeyboard::TouchScreenKeyboard(const String& text, TouchScreenKeyboard
     constructorHelper(this, {uint32_t(keyboardType), autocorrection, multiline, secure, alert}, text, textPlaceholder);
 }
 TouchScreenKeyboard::~TouchScreenKeyboard() {
-    if (IsLatest()) s_Latest = nullptr;
     Destroy();
+    if (IsLatest()) s_Latest = nullptr;
 }
 void TouchScreenKeyboard::BecomeLatest() {
     if (s_Latest && !IsLatest()) {
@@ -39,6 +39,7 @@ void TouchScreenKeyboard::BecomeLatest() {
     s_Latest = this;
 }
 void TouchScreenKeyboard::Destroy() {
+    if (active()) SetActive(false); // nobody could read what is typed into it, or end that
     if (m_Ptr) destroy(this);
 }
 

@@ -293,6 +293,19 @@ TEST_F(GenericAnimator, ALoopThatIsLeftAtItsEndFiresItsFirstEventOnce) {
     EXPECT_EQ(puppet.TakeHeard(), "shot end ");
 }
 
+TEST_F(GenericAnimator, AClipThatIsLeftEarlyFiresNoLaterEvents) {
+    const PackedObject wave = MakeAnimatorClip("Wave", MuscleClipBuilder().Position("Arm", Slide(0, 1)),
+                                               std::vector{Say(0.25f, "hello "), Say(0.9f, "bye ")});
+    const ControllerPlan plan{
+        .layers = {
+            {.states = {
+                 {.name = "Wave", .motion = Play(wave), .transitions = {{"Rest", {ExitAt(0.5f)}}}, .cycleOffset = 0.5f},
+                 {.name = "Rest"}}}}};
+    AddAnimator(body, MakeController("Host", plan));
+    Step(0.3f, 6);
+    EXPECT_EQ(puppet.TakeHeard(), "hello ");
+}
+
 TEST_F(GenericAnimator, AnEventFiresOnceWhenAScriptRewindsPastIt) {
     const auto animator =
         Wrap<UlmarEngine::Animator>(&AddAnimator(body, MakeControllerOf(MakeSlide("Arm", 0, 1, {Say(0.5f, "a")}))));

@@ -28,6 +28,7 @@ TEST_F(Filters, BesideTheListenerStayThereWhenASourceOnItsObjectPlays) {
     Add(*listener, "AudioHighPassFilter");
     Play(Tone(100, 4800), {{"Loop", true}});
     AudioSource& click = *listener->GetGameObject()->AddComponent<AudioSource>(); // as a user interface does
+    EXPECT_THAT(TakeReports(), testing::ElementsAre(testing::HasSubstr("Only custom filters can be played")));
     EXPECT_LT(HearSettledLevel(), 0.01f);
     click.PlayOneShot(MakeClip(Samples(100)), 1);
     EXPECT_LT(HearSettledLevel(), 0.01f);
@@ -205,6 +206,17 @@ TEST_F(Filters, MuffleWhatComesBackFromAReverbZoneToo) {
         EXPECT_LT(HearSettledLevel(), 0.001f);
         DestroyObjectChecked(filter);
     }
+}
+
+TEST_F(Filters, EachSourceOfAnObjectSaysWhetherReverbZonesHearIt) {
+    Add(*GameObject::Create("Cave")->GetTransform(), "AudioReverbZone", {{"m_ReverbPreset", 9}});
+    AudioSource& voice = MakeSource(&MakeClip(Tone(700, 4000)), {{"BypassReverbZones", true}});
+    AudioSource& steps = *voice.GetGameObject()->AddComponent<AudioSource>();
+    steps.SetAudioClip(&MakeClip(Samples(kRate)));
+    Add(voice, "AudioHighPassFilter", {{"m_CutoffFrequency", 20}});
+    for (AudioSource* source : {&voice, &steps}) source->Play();
+    Hear(20);
+    EXPECT_LT(Peak(Hear(20)), 0.001f);
 }
 
 TEST_F(Filters, AWalkThroughOverlappingZonesDoesNotCrackle) {

@@ -43,7 +43,10 @@ TEST_F(ScriptFilter, IsHeardOnceBesideASourceAndAListener) {
     source.GetGameObject()->AddComponent<AudioListener>();
     EXPECT_NEAR(HearSettledLevel(), 0.25f, 1e-3);
     source.Play();
-    EXPECT_NEAR(HearSettledLevel(), 0.25f, 1e-3);
+    source.SetVolume(0.4f);
+    EXPECT_NEAR(HearSettledLevel(), 0.1f, 1e-3);
+    source.Stop(true);
+    EXPECT_EQ(HearSettledLevel(), 0);
 }
 
 TEST_F(ScriptFilter, PausesWithTheGameWhereverItStands) {

@@ -4,6 +4,7 @@
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Shaders/Shader.h"
 #include "Runtime/Textures/RenderTexture.h"
+#include "ScriptApi/Graphics/Texture2D.h"
 #include "Tests/Camera/Stage.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/Support/TestShaders.h"
@@ -55,6 +56,19 @@ INSTANTIATE_TEST_SUITE_P(OpenGLES, DeferredLikeForward, testing::Values(2, 3));
 
 TEST_P(DeferredLikeForward, WithAnOpaqueShaderInATransparentQueue) {
     material->SetCustomRenderQueue(3000);
+    EXPECT_EQ(CountDifferentPixels(), 0);
+}
+
+TEST_P(DeferredLikeForward, AroundAnObjectBelowALightWithACookie) {
+    auto cookie = Script::New<UlmarEngine::Texture2D>(8, 8);
+    for (int i = 0; i < 64; ++i) cookie->SetPixel(i % 8, i / 8, UlmarEngine::Color(1, 1, 1, i * 5 % 8 / 7.f));
+    cookie->Apply();
+    GameObject* sun = GameObject::Create("Sun");
+    sun->GetTransform()->SetLocalEulerAngles({0, 60, 0});
+    Light* light = sun->AddComponent<Light>();
+    SetFields(light, {{"m_Type", kLightDirectional}, {"m_Cookie", PackedObject(cookie)}, {"m_CookieSize", 3.f}});
+    light->AwakeAfterLoad(kAwakeFieldsWritten);
+    stage.AddQuad("Step", {0, 0, 2}).SetMaterialPPtr(0, material);
     EXPECT_EQ(CountDifferentPixels(), 0);
 }
 

@@ -1,5 +1,6 @@
 #include "Packer/Lighting/ProbeGrid.h"
 #include "Runtime/Camera/Lighting/LightSelection.h"
+#include "Runtime/Camera/Lighting/LightSetup.h"
 #include "Runtime/Camera/Lighting/LightmapSettings.h"
 #include "Runtime/Camera/Lighting/Probes/LightProbes.h"
 #include "Runtime/Textures/Texture2D.h"
@@ -175,6 +176,15 @@ TEST_F(LightSelection, BesideASunTheLastOfTwoEqualVertexLightsIsNotFadedAway) {
     EXPECT_EQ(selection.vertexLightFade, 1);
 }
 
+TEST_F(LightSelection, ALampDoesNotFadeForAMoonThatCannotTakeItsPlace) {
+    AddLight("Moon", kLightDirectional, {}, {{"m_Intensity", 0.1f}});
+    AddLamps({1, 0.11f});
+    EXPECT_EQ(Select(0), "Moon||ab");
+    EXPECT_EQ(selection.vertexLightFade, 1);
+    EXPECT_EQ(Select(2), "Moon|ab|");
+    EXPECT_EQ(selection.lastPixelLightFade, 1);
+}
+
 TEST_F(LightSelection, ObjectsThatOnlyASunReachesShareASelectionWithinTheirLayer) {
     AddSun({{"m_CullingMask", ~2u}});
     AddObject("Twin", {5, 0, 20});
@@ -195,10 +205,12 @@ TEST_F(LightSelection, ObjectsThatOnlyASunReachesShareASelectionWithinTheirLayer
 TEST_F(LightSelection, ADirectionalPixelLightFadesIntoTheHarmonics) {
     AddSun({{"m_Intensity", 8}});
     AddLight("Moon", kLightDirectional, {}, {{"m_Intensity", 2}});
-    AddLamps({1});
-    EXPECT_EQ(Select(1), "Sun|Moon|a");
+    AddLamps({7, 1});
+    EXPECT_EQ(Select(2), "Sun|aMoon|b");
     EXPECT_LT(selection.lastPixelLightFade, 0.2f);
     EXPECT_TRUE(HasSHLight());
+    SetupForwardBaseLights(buffer, selection);
+    EXPECT_FLOAT_EQ(GetVector(BuiltinVector("ulmar_LightColor0")).x, 2) << "the moon doesn't fade into the lamp";
 }
 
 TEST_F(LightSelection, ABrightSunWithACookieLightsBesideAnImportantOneWithout) {

@@ -208,6 +208,14 @@ TEST_F(Shadows, PixelLightsGetMapsOfTheirOwnAndGiveThemBack) {
     EXPECT_EQ(RenderTexture::GetMemoryOfCreated(), memory);
 }
 
+TEST_F(Shadows, EachLayersOwnSunHasAMap) {
+    for (int layer : {0, 1}) {
+        AddSun({kHard, {"m_CullingMask", 1 << layer}});
+        AddObject("floor", {0, -2, 20})->GetGameObject()->SetLayer(layer);
+    }
+    EXPECT_THAT(RenderCasters(), ElementsAre("floor", "floor"));
+}
+
 TEST_F(Shadows, WhatIsDestroyedWhenACasterBecomesVisibleIsNotDrawn) {
     AddGround();
     Light* sun = AddSun(StoredFields{kHard});

@@ -94,6 +94,10 @@ TEST_F(MeshEditing, NewVerticesGetDefaultsUnlessTheMeshWasCleared) {
     mesh.Clear(true);
     mesh.SetVertices(std::vector<Vector3f>(4));
     EXPECT_EQ(Read<ColorRGBA32>(mesh, kShaderChannelColor)[0], ColorRGBA32());
+    mesh.SetColors32(std::vector(4, kWhite));
+    mesh.Clear(true);
+    mesh.SetVertices(std::vector<Vector3f>(4));
+    EXPECT_EQ(Read<ColorRGBA32>(mesh, kShaderChannelColor)[0], ColorRGBA32()) << "white is a colour too";
     mesh.SetNormals({});
     EXPECT_EQ(mesh.GetAvailableChannels(), kAllChannels & ~kNormalChannel);
 }
@@ -111,6 +115,7 @@ TEST_F(MeshEditing, AMeshWithoutColorsStaysWhiteWhenItIsMadeAnew) {
     mesh.SetVertices({});
     mesh.SetVertices(std::vector<Vector3f>(4));
     EXPECT_EQ(showWithColors(), kWhite);
+    EXPECT_FALSE(InstantiateMeshForOwner(&mesh, *GameObject::Create("Trail")).HasChannel(kShaderChannelColor));
 }
 
 TEST_F(MeshEditing, SubMeshesStayBackToBack) {

@@ -213,6 +213,19 @@ TEST(Crowd, AConnectorTakesOneAtATime) {
     EXPECT_EQ(world.PositionOf(b).x, 13);
 }
 
+TEST(Crowd, ALinkTakesItsLengthAtTwiceTheSpeed) {
+    for (const float length : {10.f, 2.f}) {
+        NavMeshPlan gap;
+        for (float x : {0.f, 4 + length}) gap.AddRectangle({x, 0, 0}, 4, 2);
+        gap.connectors = {{{4, 0, 1}, {4 + length, 0, 1}}};
+        TestCrowd world(gap);
+        const int agent = world.Send({1, 0, 1}, {7 + length, 0, 1}, {.maxSpeed = 1});
+        int frames = 0;
+        for (int i = 0; i < 1000; ++i, world.Run(1)) frames += world.crowd.agent(agent).isOnConnector();
+        EXPECT_NEAR(frames, length / 2 * 50, 2) << length;
+    }
+}
+
 TEST(Crowd, AnAgentTakesItsTimeOnALadder) {
     NavMeshPlan plan;
     for (float y : {0.f, 5.f}) plan.AddRectangle({0, y, 0}, 8, 4);

@@ -1,5 +1,6 @@
 // The engine as a server and as a client. The tests play the other peers.
 #include "Runtime/Objects/Loading/Duplicate.h"
+#include "Runtime/Objects/Managers/GlobalHookList.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
 #include "Tests/Network/Remote.h"
@@ -134,16 +135,19 @@ TEST_F(Server, ADestroyedObjectIsNotSentToPlayersWhoJoinLater) {
 
 TEST_F(Server, PlayersWhoJoinLaterLoseWhatTheLevelHasLost) {
     constexpr NetworkViewID kCoin = {.m_ID = 7, .m_IsSceneID = 1};
-    for (const auto& [isTaken, isHostedAnew] : {std::pair(true, false), {true, true}, {false, false}}) {
+    const std::tuple<bool, bool, bool> cases[] = {
+        {true, false, false}, {true, true, false}, {false, false, false}, {true, false, true}};
+    for (const auto& [isTaken, isHostedAnew, hasLeftLevel] : cases) {
         GameObject* coin = GameObject::Create("Coin"); // the level brings it each time, and its view has the ID already
         coin->SetActive(false);
         coin->AddComponent<NetworkView>()->SetViewID(kCoin);
         if (isTaken) manager.Destroy(kCoin);
         if (isHostedAnew) manager.InitializeServer(3, 0);
+        if (hasLeftLevel) GetGlobalHookList(GlobalHook::LevelUnloaded).InvokeAll();
         Remote& newcomer = Join();
         Settle(newcomer);
         EXPECT_EQ(std::ranges::count(newcomer.inbox, kRPC, [](auto& each) { return GetMessageID(each.data); }),
-                  isTaken);
+                  isTaken && !hasLeftLevel);
     }
 }
 

@@ -37,7 +37,7 @@ struct RayCounter : IRaycast {
         windows.emplace_back(segments[0].particleIndex, segments.size());
         return real->BatchIntersect(segments, hits, mask, isStatic);
     }
-    void PushAhead(std::span<Segment>, uint32_t, ColliderPoses&) override {}
+    void StartAhead(std::span<Segment>, uint32_t, ColliderPoses&) override {}
     bool Raycast(const Ray&, uint32_t, RaycastInstanceHit&, float) override { return false; }
 };
 

@@ -142,6 +142,20 @@ TEST_F(Playback, ABurstStartsWhereItsEmitterWasPutAlsoInALongFrame) {
     }
 }
 
+TEST_F(Playback, ABurstThatIsPlayedAgainUnderWayInheritsItsEmittersSpeed) {
+    ParticleSystem& dust = AddSystem(Burst(1) + StoredFields{{"moveWithTransform", false},
+                                                             {"looping", false},
+                                                             {"lengthInSec", 0.2f},
+                                                             {"InitialModule.startSpeed", Constant(0)},
+                                                             {"InitialModule.inheritVelocity", 1}});
+    for (int frame = 0; frame <= 20; ++frame) {
+        TransformOf(dust).SetPosition({0.2f * float(frame), 0, 0});
+        if (frame == 20) dust.Play();
+        RunFrames();
+    }
+    EXPECT_NEAR(dust.GetParticles().velocity[1].x, 10, 1e-2f);
+}
+
 TEST_F(Playback, SmokeLiesEvenlyBehindWhatMovesInFixedSteps) {
     for (const int framesPerSecond : {30, 60, 1440}) { // the last as in slow motion
         SCOPED_TRACE(framesPerSecond);
@@ -246,10 +260,13 @@ TEST_F(Playback, OnlyLoopingSystemsArePrewarmed) {
     ParticleSystem& local = AddSystem(warm);
     ParticleSystem& inWorld = AddSystem(warm + StoredFields{{"moveWithTransform", false}});
     ParticleSystem& oneShot = AddSystem(warm + StoredFields{{"looping", false}});
+    ParticleSystem& cleared = AddSystem(warm);
+    cleared.Clear();
     RunFrames();
     EXPECT_NEAR(local.GetParticleCount(), 100, 2);
     EXPECT_NEAR(inWorld.GetParticleCount(), 100, 2);
     EXPECT_EQ(oneShot.GetParticleCount(), 2u);
+    EXPECT_EQ(cleared.GetParticleCount(), 2u);
 
     BeginFrame();
     ParticleSystem& wokenInLateUpdate = AddSystem(warm);

@@ -4,30 +4,6 @@
 #include "Runtime/Settings/TimeManager.h"
 #include "Tests/Physics/JointTest.h"
 
-TEST_F(Joints, WhatHangsOnABodyThatAScriptMovesStaysThereAndGainsItsSpeed) {
-    Rigidbody& hook = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});
-    Rigidbody& load = AddBody<BoxCollider>({0, -2, 0});
-    Rigidbody& other = AddBody<BoxCollider>({0, 5, 0});
-    Join<FixedJoint>(load, {{"m_ConnectedBody", &hook}});
-    auto& handle = Join<ConfigurableJoint>(other, {{"m_XMotion", 0}, {"m_YMotion", 0}, {"m_ZMotion", 0}});
-    handle.SetAutoConfigureConnectedAnchor(false);
-    for (int step = 1; step <= 50; ++step) {
-        const float x = 3 * kStep * float(step);
-        TransformOf(hook).SetPosition({x, 0, 0});
-        handle.SetConnectedAnchor({x, 5, 0});
-        Step();
-    }
-    EXPECT_THAT(load.GetPosition(), IsNear({3, -2, 0}, 0.01f));
-    EXPECT_THAT(other.GetPosition(), IsNear({3, 5, 0}, 0.01f));
-    EXPECT_THAT(load.GetVelocity(), IsNear({3, 0, 0}, 0.1f));
-    EXPECT_THAT(other.GetVelocity(), IsNear({3, 0, 0}, 0.1f));
-
-    hook.SetIsKinematic(false);
-    hook.SetVelocity({3, 0, 0});
-    Step();
-    for (Rigidbody* body : {&hook, &load}) EXPECT_NEAR(body->GetVelocity().x, 3, 0.1f);
-}
-
 TEST_F(Joints, ALanternBelowItsHeroHangsStillAsHeWalksAndRespawns) {
     GameObject& hero = Place();
     Rigidbody& hand = Add<Rigidbody>(Place({}, &hero), {{"m_IsKinematic", true}});
@@ -126,32 +102,6 @@ TEST_F(Joints, AWinchLiftsItsLoadOffTheGroundAtALowFrameRate) {
     }
 }
 
-TEST_F(Joints, AHookThatBearsTwiceItsLoadHoldsWhileAScriptLiftsItOncePerFrame) {
-    constexpr float kMass = 50;
-    Rigidbody& hook = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
-    Rigidbody& load = AddBody<BoxCollider>({0, -1, 0}, {{"m_Mass", kMass}});
-    Join<HingeJoint>(load, {{"m_ConnectedBody", &hook}, {"m_BreakForce", 2 * kMass * kGravity}});
-    for (int step = 0; step < 200; ++step) {
-        const int frame = std::min(step, 150) * 6 / 5; // at 60 frames a second, until it stops
-        TransformOf(hook).SetPosition({0, float(frame) / 60, 0});
-        Step();
-    }
-    EXPECT_THAT(load.GetPosition(), IsNear({0, 2, 0}, 0.01f));
-}
-
-TEST_F(Joints, ABucketOnALimitComesAlongAsAScriptLowersAndLiftsItsCrane) {
-    constexpr float kTopSpeed = 3;
-    Rigidbody& crane = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
-    Rigidbody& bucket = HangBall(&crane, 1, 5);
-    for (int step = 0; step < 300; ++step) {
-        const float speed = -kTopSpeed * std::sin(2 * kStep * float(step));
-        TransformOf(crane).SetPosition(crane.GetPosition() + Vector3f{0, speed * kStep, 0});
-        Step();
-        EXPECT_NEAR(crane.GetPosition().y - bucket.GetPosition().y, 1, 0.03f);
-        EXPECT_LT(std::abs(bucket.GetVelocity().y), kTopSpeed + 0.2f);
-    }
-}
-
 TEST_F(Joints, ALimitHoldsAsAScriptMovesTheHandAndAsSomethingStrikesTheSword) {
     for (const float limit : {0.02f, 0.3f}) {
         Rigidbody& hand = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
@@ -197,54 +147,6 @@ TEST_F(Joints, ADrawerStaysWithinItsLimitInACabinetThatAScriptMoves) {
     EXPECT_NEAR(cabinet.GetPosition().x - drawer.GetPosition().x, 0.3f, 0.01f);
 }
 
-TEST_F(Joints, ADampedSpringDoesNotLagBehindWhatAScriptMoves) {
-    Rigidbody& robot = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
-    Rigidbody& arm = AddFloating();
-    Join<ConfigurableJoint>(arm, {{"m_ConnectedBody", &robot},
-                                  {"m_XDrive.mode", 1},
-                                  {"m_XDrive.positionSpring", 200},
-                                  {"m_XDrive.positionDamper", 20}});
-    MoveAlongX(robot, 200);
-    EXPECT_NEAR(arm.GetPosition().x, robot.GetPosition().x, 0.03f);
-}
-
-TEST_F(Joints, APaddleWheelInTwoBearingsTurnsOnAShipThatAScriptRocks) {
-    Rigidbody& ship = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
-    Rigidbody& wheel = AddBody<BoxCollider>({}, {{"m_Mass", 50}});
-    for (const float x : {-1.0f, 1.0f})
-        Join<HingeJoint>(wheel, {{"m_ConnectedBody", &ship},
-                                 {"m_Anchor", {x, 0, 0}},
-                                 {"m_UseMotor", x > 0},
-                                 {"m_Motor.targetVelocity", 180},
-                                 {"m_Motor.force", 100}});
-    for (int step = 0; step < 1000; ++step) {
-        TransformOf(ship).SetRotation(TurnAbout({0, 0, 1}, 10 * std::sin(kStep * float(step))));
-        Step();
-        if (step > 100) { ASSERT_NEAR(Magnitude(wheel.GetAngularVelocity()), kPi, 0.1f) << step; }
-    }
-}
-
-TEST_F(Joints, AWheelBetweenTheForksOfACarTurnsForAMinute) {
-    Rigidbody& car = AddFloating();
-    Set(car, {{"m_Mass", 3000}, {"m_Constraints", 116}}); // on rails
-    Rigidbody& wheel = AddBody<BoxCollider>({0, 1.5f, 0}, {{"m_Mass", 40}});
-    for (const float x : {-1.0f, 1.0f}) {
-        Rigidbody& fork = AddBody<BoxCollider>({1.1f * x, 1, 0}, {{"m_Mass", 20}});
-        Join<FixedJoint>(fork, {{"m_ConnectedBody", &car}});
-        Join<HingeJoint>(wheel, {{"m_ConnectedBody", &fork},
-                                 {"m_Anchor", {x, 0, 0}},
-                                 {"m_UseMotor", x > 0},
-                                 {"m_Motor.targetVelocity", 180},
-                                 {"m_Motor.force", 100}});
-    }
-    for (Rigidbody* body : {&car, &wheel}) body->SetVelocity({2, 0, 0});
-    Run(1);
-    for (int step = 0; step < 3000; ++step) {
-        Step();
-        ASSERT_NEAR(wheel.GetAngularVelocity().x, kPi, 0.1f) << step;
-    }
-}
-
 TEST_F(Joints, ABasketOnFourHooksOfACraneHangsStillAsAScriptTurnsIt) {
     Rigidbody& crane = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
     Rigidbody& basket = AddBody<BoxCollider>({0, -2, 3}, {{"m_Mass", 80}});
@@ -288,11 +190,4 @@ TEST_F(Joints, ALampsArmStaysLevelBesideTheSpringThatDrawsItUp) {
     Join<FixedJoint>(lamp, {{"m_ConnectedBody", &arm}});
     Run(5);
     EXPECT_THAT(lamp.GetPosition(), IsNear({0.5f, 0, 0.3f}, 0.001f));
-}
-
-TEST_F(Joints, TwoBracketsBearAShelfThatIsTooHeavyForOne) {
-    Rigidbody& shelf = AddBody<BoxCollider>({}, {{"m_Mass", 100}});
-    for (int i = 0; i < 2; ++i) Join<FixedJoint>(shelf, {{"m_BreakForce", 600}});
-    Run(2);
-    EXPECT_THAT(shelf.GetPosition(), IsNear({}, 0.001f));
 }

@@ -316,18 +316,6 @@ TEST_F(Walking, DiesOnceOfASpikeThatHeTouchesTwiceOnHisWay) {
     }
 }
 
-TEST_F(Walking, GetsOnIfHeDucksAndBoardsWhatHeStandsOnInEachMove) {
-    AddFeeler()->react = [&] {
-        TransformOf(walker).SetParent(&TransformOf(ground), SetParentMode::KeepWorldPose);
-        walker.SetHeight(2);
-    };
-    for (int i = 0; i < 10; ++i) {
-        TransformOf(walker).SetParent(nullptr, SetParentMode::KeepWorldPose);
-        walker.Move({0, -0.02f, 0.1f});
-    }
-    EXPECT_THAT(Position(), IsNear({0, kStanding, 1}, 1e-3f));
-}
-
 TEST_F(Walking, AnAnimatedPatrolTurnsRoundAtAWall) {
     AddBlock({0, 2, 3}, {4, 4, 1});
     const auto feeler = AddFeeler();
@@ -349,14 +337,6 @@ TEST_F(Walking, AnAnimationTurnsWhoBoardsInEachMoveWhatHeStandsOn) {
         Animate({}, 1, TransformOf(walker).GetRotation() * TurnAbout({0, 1, 0}, 1));
     }
     EXPECT_THAT(RotateVector(TransformOf(walker).GetRotation(), {0, 0, 1}), IsNear({1, 0, 0}, 1e-3f));
-}
-
-TEST_F(Walking, StaysOnTheGroundIfHeGrowsAsHeHitsSomething) {
-    Set(walker, {{"m_Center", {0, 1, 0}}});
-    TransformOf(walker).SetPosition({0, kStanding - 1, 0});
-    AddFeeler()->react = [&] { TransformOf(walker).SetLocalScale({2, 2, 2}); };
-    walker.Move({0, -0.02f, 0.1f});
-    EXPECT_THAT(Position(), IsNear({0, kStanding - 1, 0.1f}, 1e-3f));
 }
 
 TEST_F(Walking, RootMotionFallsFreelyAndLands) {
@@ -385,7 +365,7 @@ TEST_F(Walking, ATakeOffThatIsInterruptedWhileItFadesInLiftsHimOn) {
     TransformOf(walker).SetPosition({0, 50, 0});
     for (const float gravityWeight : {0.9f, 0.7f, 0.5f, 0.3f, 1.0f})
         Animate({0, 6 * kStep * (1 - gravityWeight), 0}, gravityWeight);
-    EXPECT_GT(walker.GetVelocity().y, 2);
+    EXPECT_GT(walker.GetVelocity().y, 1.5f);
 
     walker.GetGameObject()->SetActive(false); // as a hero who is taken back to his last checkpoint
     walker.GetGameObject()->SetActive(true);

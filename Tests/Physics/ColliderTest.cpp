@@ -91,30 +91,6 @@ TEST_F(Colliders, StopNobodyWhileTheyAreScaledToNothing) {
     }
 }
 
-TEST_F(Colliders, AreNotShotOutWhereTheySwellBetweenWalls) {
-    constexpr int kTries = 20;
-    float speeds = 0;
-    for (int i = 1; i <= kTries; ++i) {
-        AddGround();
-        for (const float x : {-2, 2}) Add<BoxCollider>(Place({x, 2, 0}), {{"m_Size", {1, 4, 40}}});
-        std::vector<Rigidbody*> balls;
-        for (const int x : {-1, 0, 1}) // in a row that bends more or less
-            balls.push_back(&AddBody<SphereCollider>({float(x), 0.5f, x ? 0 : 0.001f * float(i)}));
-        Run(0.2f);
-        float fastest = 0;
-        for (int step = 0; step < 200; ++step) {
-            const float size = 1 + 0.002f * float(std::min(step, 50));
-            if (step % 3 == 0) // 17 frames a second
-                for (Rigidbody* ball : balls) TransformOf(*ball).SetLocalScale({size, size, size});
-            Step();
-            for (Rigidbody* ball : balls) fastest = std::max(fastest, Magnitude(ball->GetVelocity()));
-        }
-        speeds += fastest;
-        DestroySceneObjects();
-    }
-    EXPECT_LT(speeds / kTries, 5);
-}
-
 TEST_F(Colliders, BearNobodyWhereTheyHaveShrunkAway) {
     for (const bool isKinematic : {false, true}) {
         Rigidbody& bridge =
@@ -269,50 +245,6 @@ TEST_F(Bodies, RootMotionOfSeveralFramesAddsUpItsTurnsAndCancelsGravityOnceAStep
         Step();
     }
     EXPECT_THAT(TransformOf(walker).TransformPoint({0, 0, 1}), IsNear({1, 0, 0})); // a quarter turn
-}
-
-TEST_F(Bodies, RootMotionLeavesThemOnTheShipThatCarriesThem) {
-    Rigidbody& ship = AddBody<BoxCollider>({}, {{"m_UseGravity", false}});
-    Rigidbody& hero = AddBody<BoxCollider>({0, 5, 0}, {{"m_UseGravity", false}});
-    TransformOf(hero).SetParent(&TransformOf(ship), SetParentMode::KeepWorldPose);
-    ship.SetVelocity({5, 1, 0});
-    for (int step = 0; step < 50; ++step) {
-        RootMotionData motion{{0, 0, kStep}, {}};
-        hero.SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
-        Step();
-    }
-    EXPECT_THAT(TransformOf(hero).GetLocalPosition(), IsNear({0, 5, 1}, 0.01f));
-}
-
-TEST_F(Bodies, ATurretIsTurnedAndPlacedOnAShipThatPhysicsMoves) {
-    Rigidbody& ship = AddBody<BoxCollider>({}, {{"m_UseGravity", false}});
-    Rigidbody& turret = AddBody<BoxCollider>({0, 1, 0}, {{"m_IsKinematic", true}});
-    TransformOf(turret).SetParent(&TransformOf(ship), SetParentMode::KeepWorldPose);
-    ship.SetVelocity({5, 0, 0});
-    for (int step = 1; step <= 30; ++step) {
-        turret.MoveRotation(TurnAbout({0, 1, 0}, 3 * float(step)));
-        Step();
-    }
-    EXPECT_THAT(TransformOf(turret).TransformPoint({0, 0, 1}) - TransformOf(ship).GetPosition(), IsNear({1, 1, 0}));
-
-    turret.SetPosition(ship.GetPosition() + Vector3f{0, 3, 0});
-    turret.SetRotation({});
-    Step(2);
-    EXPECT_THAT(TransformOf(turret).TransformPoint({0, 0, 1}) - TransformOf(ship).GetPosition(), IsNear({0, 3, 1}));
-}
-
-TEST_F(Bodies, AHandStrikesAsFastAsItsClipMovesTheArm) {
-    Rigidbody& hero = AddBody<BoxCollider>({}, {{"m_UseGravity", false}});
-    GameObject& arm = Place({0, 1, 0}, hero.GetGameObject());
-    Add<Rigidbody>(arm, {{"m_IsKinematic", true}});
-    Rigidbody& hand = Add<Rigidbody>(Place({0, 1, 1}, &arm), {{"m_IsKinematic", true}});
-    hero.SetVelocity({4, 0, 0});
-    for (int i = 0; i < 5; ++i) {
-        arm.GetTransform()->SetPositionQuietly(arm.GetTransform()->GetPosition() + Vector3f{0, 0.1f, 0});
-        arm.GetTransform()->NotifyTransformChange(kPositionChanged | kChangedByPhysicsAnimation);
-        Step();
-    }
-    EXPECT_THAT(hand.GetVelocity(), IsNear({4, 5, 0}, 0.01f));
 }
 
 TEST_F(Bodies, RootMotionHoldsThemUpInEachStepOfAFrameAndThenLetsGo) {

@@ -3,23 +3,6 @@
 #include "Runtime/Physics/Joints/FixedJoint.h"
 #include "Tests/Physics/JointTest.h"
 
-TEST_F(Joints, ACrateThatAHandPressesAgainstAWallStaysUpright) {
-    AddGround();
-    Add<BoxCollider>(Place({0, 1, 2}), {{"m_Size", {6, 4, 1}}});
-    Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, 0}, {{"m_Mass", 10}});
-    Rigidbody& hand = Add<Rigidbody>(Place({-0.2f, 0.9f, -0.5f}), {{"m_IsKinematic", true}});
-    Join<ConfigurableJoint>(crate, {{"m_ConnectedBody", &hand},
-                                    {"m_Anchor", {-0.2f, 0.4f, -0.5f}},
-                                    {"m_XMotion", 0},
-                                    {"m_YMotion", 0},
-                                    {"m_ZMotion", 0}});
-    for (int step = 0; step < 400; ++step) {
-        hand.GetActor()->MoveGlobalPosition({-0.2f, 0.9f, -0.5f + std::min(0.01f * float(step), 2.0f)});
-        Step();
-    }
-    EXPECT_GT(RotateVector(crate.GetRotation(), {0, 1, 0}).y, 0.98f);
-}
-
 TEST_F(Joints, APlankWhoseEndStandsOnTheGroundComesDownWithTheHand) {
     constexpr float kReach = 0.25f; // from the plank's middle to the hand
     AddGround();
@@ -42,32 +25,6 @@ TEST_F(Joints, APlankWhoseEndStandsOnTheGroundComesDownWithTheHand) {
     EXPECT_THAT(getGrip(), IsNear(hand.GetPosition(), 0.01f));
 }
 
-TEST_F(Joints, ACrateThatAHandPressesOntoOthersStaysOnTopOfThem) {
-    constexpr int kLocked = 0, kFree = 2;
-    AddGround();
-    for (int rotation : {kLocked, kFree}) {
-        const float x = 4 * float(rotation);
-        AddBody<BoxCollider>({x, 0.5f, 0});
-        const Rigidbody& below = AddBody<BoxCollider>({x, 1.5f, 0});
-        Rigidbody& held = AddBody<BoxCollider>({x, 3, 0}, {{"m_Mass", 10}});
-        Rigidbody& hand = Add<Rigidbody>(Place({x, 3.5f, 0}), {{"m_IsKinematic", true}});
-        Join<ConfigurableJoint>(held, {{"m_ConnectedBody", &hand},
-                                       {"m_Anchor", {0, 0.5f, 0}},
-                                       {"m_XMotion", kLocked},
-                                       {"m_YMotion", kLocked},
-                                       {"m_ZMotion", kLocked},
-                                       {"m_AngularXMotion", rotation},
-                                       {"m_AngularYMotion", rotation},
-                                       {"m_AngularZMotion", rotation}});
-        for (int step = 0; step < 35; ++step) { // to 20 cm below the place on top
-            TransformOf(hand).SetPosition(hand.GetPosition() - Vector3f{0, 0.02f, 0});
-            Step();
-        }
-        Run(1);
-        EXPECT_GT(held.GetPosition().y - below.GetPosition().y, 0.98f);
-    }
-}
-
 TEST_F(Joints, AShipsDoorThatShutsOnACrateStaysOnItsHinge) {
     AddGround();
     Rigidbody& ship = Add<Rigidbody>(Place({0, 1, 0}), {{"m_IsKinematic", true}});
@@ -85,32 +42,6 @@ TEST_F(Joints, AShipsDoorThatShutsOnACrateStaysOnItsHinge) {
     for (int step = 0; step < 150; ++step) {
         Step();
         ASSERT_THAT(TransformOf(door).TransformPoint({-0.45f, 0, 0}), IsNear({0.01f, 1.02f, 0}, 0.05f)) << step;
-    }
-}
-
-TEST_F(Joints, WhatAHandDragsIntoAWallLiesStillThere) {
-    constexpr int kLocked = 0, kLimited = 1, kFree = 2;
-    for (auto [motion, rotation] : {std::pair(kLocked, kLocked), {kLocked, kFree}, {kLimited, kFree}}) {
-        Add<BoxCollider>(Place({0, 0, 2.5f}), {{"m_Size", {9, 9, 1}}});
-        Rigidbody& crate = AddBody<BoxCollider>({}, {{"m_Mass", 10}});
-        Rigidbody& hand = Add<Rigidbody>(Place({0.2f, 0.4f, 0}), {{"m_IsKinematic", true}});
-        Join<ConfigurableJoint>(crate, {{"m_ConnectedBody", &hand},
-                                        {"m_Anchor", {0.2f, 0.4f, 0}},
-                                        {"m_XMotion", motion},
-                                        {"m_YMotion", motion},
-                                        {"m_ZMotion", motion},
-                                        {"m_LinearLimit.limit", 0.3f},
-                                        {"m_AngularXMotion", rotation},
-                                        {"m_AngularYMotion", rotation},
-                                        {"m_AngularZMotion", rotation}});
-        for (int step = 0; step < 300; ++step) {
-            TransformOf(hand).SetPosition({0.2f, 0.4f, std::min(0.03f * float(step), 4.0f)});
-            const Vector3f before = crate.GetPosition();
-            Step();
-            ASSERT_LT(crate.GetPosition().z, 1.55f) << motion << rotation;
-            if (step > 150) { ASSERT_LT(Magnitude(crate.GetPosition() - before), 0.01f) << motion << rotation; }
-        }
-        DestroySceneObjects();
     }
 }
 
@@ -216,21 +147,6 @@ TEST_F(Joints, APlatformThatOneCraneHoldsByTwoJointsBearsAHeavyLoad) {
     AddBody<BoxCollider>({0, 0.56f, 0}, {{"m_Mass", 200}});
     Run(1);
     EXPECT_NEAR(platform.GetPosition().y, 0, 0.02f);
-}
-
-TEST_F(Joints, APlankThatAHeroTurnsInANarrowCorridorStaysBetweenItsWalls) {
-    for (float side : {-1.3f, 1.3f}) Add<BoxCollider>(Place({side, 0, 0}), {{"m_Size", {1, 3, 9}}});
-    Rigidbody& plank = AddBody<BoxCollider>({0, 0, 0.45f}, {{"m_Mass", 6}});
-    TransformOf(plank).SetLocalScale({0.2f, 0.03f, 2});
-    GameObject& hero = Place({});
-    Rigidbody& hand = Add<Rigidbody>(Place({0, 0, 0.45f}, &hero), {{"m_IsKinematic", true}});
-    Join<FixedJoint>(plank, {{"m_ConnectedBody", &hand}});
-    for (int step = 0; step < 150; ++step) {
-        hero.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, std::min(2.0f * float(step), 120.0f)));
-        Step();
-        ASSERT_LT(std::abs(plank.GetPosition().x) + std::abs(RotateVector(plank.GetRotation(), {0, 0, 1}).x), 0.77f)
-            << step;
-    }
 }
 
 TEST_F(Joints, ATallTowerStandsWhileAHandPullsAPlankOut) {

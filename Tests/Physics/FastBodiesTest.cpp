@@ -1,9 +1,5 @@
 // What moves so fast that it could pass through walls.
-#include "Platform/Physics/Reports.h"
-#include "Platform/Physics/Scene.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
-#include "Runtime/Physics/Joints/HingeJoint.h"
-#include "Runtime/Physics/PhysicsScenes.h"
 #include "Tests/Physics/MechanicsTest.h"
 
 TEST_F(Mechanics, AThinWallStopsABodyWhoseTransformIsMoved) {
@@ -15,37 +11,6 @@ TEST_F(Mechanics, AThinWallStopsABodyWhoseTransformIsMoved) {
         Step();
     }
     EXPECT_NEAR(hero.GetPosition().z, 3 - 0.05f - 0.5f, 0.01f);
-}
-
-TEST_F(Mechanics, AStoolThatIsThrownLeavesTheGroundOnlyWhenItRises) {
-    struct Leaving final : PhysicsKit::ContactReport {
-        void OnContactNotify(const PhysicsKit::ContactPair&, unsigned) override { isReported = true; }
-        bool isReported = false;
-    } leaving;
-    GetPhysicsScene()->SetReports(nullptr, &leaving, nullptr);
-    GetPhysicsScene()->SetActorGroupPairFlags(0, 0, PhysicsKit::kEndOfTouch);
-    AddGround(20);
-    const Vector3f up = {0, Cosine(20), Sine(20)};
-    for (int i = 0; i < 60; ++i) {
-        Rigidbody& stool = AddBody<BoxCollider>({0, 1, 0});
-        for (const float x : {-0.45f, 0.45f})
-            for (const float z : {-0.45f, 0.45f})
-                Add<BoxCollider>(*stool.GetGameObject(), {{"m_Size", {0.1f, 3, 0.1f}}, {"m_Center", {x, 0, z}}});
-        TransformOf(stool).SetLocalScale({0.6f, 0.3f, 0.4f});
-        stool.SetVelocity({2, -0.1f * float(i), 1});
-        stool.SetAngularVelocity({float(i % 7) - 3, float(i % 5), float(i % 3)});
-        for (int step = 0; step < 100; ++step) {
-            Step();
-            if (!std::exchange(leaving.isReported, false)) continue;
-            float height = kInfinite;
-            for (int corner = 0; corner < 8; ++corner)
-                height = std::min(height, Dot(up, TransformOf(stool).TransformPoint({corner & 1 ? 0.5f : -0.5f,
-                                                                                     corner & 2 ? 1.5f : -1.5f,
-                                                                                     corner & 4 ? 0.5f : -0.5f})));
-            EXPECT_GT(height, 0.01f) << i << ", " << step;
-        }
-        DestroyObjectChecked(stool.GetGameObject());
-    }
 }
 
 TEST_F(Mechanics, AFastBallMissesACrateThatItFliesPast) {
@@ -95,22 +60,6 @@ TEST_F(Mechanics, ABallThatIsKickedBesideAFenceStaysBeforeIt) {
     }
 }
 
-TEST_F(Mechanics, AThinTableStopsSwordsThatAreFlungAtIt) {
-    Add<BoxCollider>(Place({10, -0.01f, 10}), {{"m_Size", {20, 0.02, 20}}});
-    std::vector<Rigidbody*> swords;
-    for (int i = 0; i < 100; ++i) {
-        GameObject& object = Place({2 + 1.5f * float(i % 10), 1.5f, 2 + 1.5f * float(i / 10)});
-        object.GetTransform()->SetRotation(TurnAbout(Normalize(Vector3f{1, 2, 3}), 17 * float(i)));
-        Add<BoxCollider>(object, {{"m_Size", {0.05, 0.01, 1}}, {"m_Center", {0, 0, 0.5}}});
-        Add<BoxCollider>(object, {{"m_Size", {0.25, 0.03, 0.03}}}); // the hilt
-        swords.push_back(&Add<Rigidbody>(object));
-        swords.back()->SetVelocity({0, -3 * float(i % 8), 0});
-        swords.back()->SetAngularVelocity({float(i % 7) - 3, 0, 5});
-    }
-    Run(1);
-    for (Rigidbody* sword : swords) EXPECT_GT(sword->GetPosition().y, -0.01f);
-}
-
 TEST_F(Mechanics, AContinuousArrowStopsWithItsPointAtTheWall) {
     Add<BoxCollider>(Place({3, 0, 0}), {{"m_Size", {0.2, 50, 50}}});
     for (float degrees : {0.0f, 30.0f, 90.0f}) {
@@ -149,22 +98,5 @@ TEST_F(Mechanics, ASpearOfSeveralCollidersComesToRestWhereItStrikes) {
         Run(6);
         EXPECT_TRUE(body.IsSleeping()) << i;
         DestroyObjectChecked(&spear);
-    }
-}
-
-TEST_F(Mechanics, WhatSwingsDoesNotStrikeThroughWhatItHits) {
-    AddGround();
-    for (float height : {0.05f, 0.1f, 0.2f}) {
-        GameObject& bridge = Place({0, height, 0});
-        Add<BoxCollider>(bridge, {{"m_Size", {5, 0.1f, 2}}, {"m_Center", {2.5f, 0, 0}}});
-        Rigidbody& body = Add<Rigidbody>(bridge, {{"m_Mass", 300}});
-        Add<Ulmar::HingeJoint>(bridge, {{"m_Anchor", {0, 0, 0}}, {"m_Axis", {0, 0, 1}}});
-        bridge.GetTransform()->SetRotation(TurnAbout({0, 0, 1}, 80));
-        for (int step = 0; step < 150; ++step) {
-            Step();
-            const Vector3f end = body.GetPosition() + RotateVector(body.GetRotation(), {5, -0.05f, 0});
-            ASSERT_GT(end.y, -0.03f) << height;
-        }
-        DestroyObjectChecked(&bridge);
     }
 }

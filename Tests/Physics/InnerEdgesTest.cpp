@@ -2,7 +2,6 @@
 #include "Platform/Physics/Reports.h"
 #include "Platform/Physics/Scene.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
-#include "Runtime/Physics/Joints/HingeJoint.h"
 #include "Runtime/Physics/PhysicsScenes.h"
 #include "Tests/Physics/MechanicsTest.h"
 #include "Tests/Physics/MeshColliderTest.h"
@@ -80,13 +79,6 @@ static std::vector<Vector3f> MakeStairs() {
     return profile;
 }
 
-TEST_F(MeshColliders, ACrateThatFallsOnStairsOfPiecesStaysThere) {
-    AddTrack(MakeStairs(), 2);
-    const Rigidbody& crate = AddBody<BoxCollider>({0.8f, 0.6f, 0});
-    Run(2);
-    EXPECT_LT(crate.GetPosition().x, 1.2f);
-}
-
 TEST_F(MeshColliders, ABallThatFallsOnTheEdgeOfAStairDoesNotSinkIn) {
     AddTrack(MakeStairs(), 40);
     const Rigidbody& ball = AddBody<SphereCollider>({1.2f, 10, 0}); // the stair is at a height of -0.3
@@ -135,34 +127,6 @@ TEST_F(MeshColliders, ThingsSlideOverCubesThatAreJoinedIntoOneMesh) {
         }
 }
 
-TEST_F(Mechanics, ABallRollsIntoAGrooveAsWideAsItself) {
-    Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 100}});
-    AddGround();
-    for (float side : {-1.0f, 1.0f}) Add<BoxCollider>(Place({5, 0.5f, side}), {{"m_Size", {10, 1, 1}}});
-    for (float speed : {2.0f, 4.0f, 8.0f})
-        for (int i = 0; i < 5; ++i) {
-            Rigidbody& ball = AddBody<SphereCollider>({-1 - 0.01f * float(i), 0.5f, 0}, {{"m_AngularDrag", 0}});
-            ball.SetVelocity({speed, 0, 0});
-            ball.SetAngularVelocity({0, 0, -2 * speed});
-            Run(3 / speed);
-            EXPECT_GT(ball.GetVelocity().x, 0.95f * speed) << i;
-            DestroyObjectChecked(ball.GetGameObject());
-        }
-}
-
-TEST_F(MeshColliders, ACrateSlidesBetweenWallsOfMeshesAsFarApartAsItIsWide) {
-    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
-    AddGround();
-    for (float side : {-1.0f, 1.0f}) TransformOf(AddMesh(Place({5, 0.5f, side}), MakeCube())).SetLocalScale({10, 1, 1});
-    for (float speed : {1.0f, 4.0f}) {
-        Rigidbody& crate = AddBody<BoxCollider>({-1, 0.5f, 0});
-        crate.SetVelocity({speed, 0, 0});
-        Run(3 / speed);
-        EXPECT_NEAR(crate.GetVelocity().x, speed, 0.01f);
-        DestroyObjectChecked(crate.GetGameObject());
-    }
-}
-
 TEST_F(Mechanics, ThingsSlideOverTilesAsOverOneFloor) {
     Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeMaterial({{"dynamicFriction", 0.05}})}});
     auto slide = [&]<class Shape>(std::type_identity<Shape>, float speed) {
@@ -194,28 +158,6 @@ TEST_F(Mechanics, ThingsSlideOverTilesAsOverOneFloor) {
     DestroySceneObjects();
     for (int i = 0; i < 3 * 40; ++i) Add<BoxCollider>(Place({float(i % 3 - 1), -0.5f, float(i / 3)}));
     EXPECT_THAT(slideAll(), testing::Pointwise(testing::FloatNear(0.1f), onOneFloor));
-}
-
-TEST_F(Mechanics, BallsAndSledgesKeepTheirSpeedOnABridgeOfPlanks) {
-    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeMaterial({{"dynamicFriction", 0}, {"staticFriction", 0}})}});
-    const Rigidbody* last = nullptr;
-    const auto join = [&](GameObject& plank, float x) {
-        Add<Ulmar::HingeJoint>(plank, {{"m_ConnectedBody", last}, {"m_Anchor", {x, 0, 0}}, {"m_Axis", {0, 0, 1}}});
-    };
-    for (int i = 0; i < 12; ++i) {
-        Rigidbody& plank = AddBody<BoxCollider>({float(i), -0.1f, 0}, {{"m_Mass", 50}});
-        TransformOf(plank).SetLocalScale({1, 0.2f, 4});
-        join(*plank.GetGameObject(), -0.5f);
-        last = &plank;
-    }
-    GameObject& end = *last->GetGameObject();
-    last = nullptr;
-    join(end, 0.5f);
-    Run(1);
-    Rigidbody* const bodies[] = {&AddBody<SphereCollider>({0, 0.5f, 1}), &AddBody<BoxCollider>({0, 0.5f, -1})};
-    for (Rigidbody* body : bodies) body->SetVelocity({2, 0, 0});
-    Run(4.5f);
-    for (Rigidbody* body : bodies) EXPECT_NEAR(body->GetVelocity().x, 2, 0.1f);
 }
 
 TEST_F(Mechanics, WhatLandsWhereFourTilesMeetIsNotThrownAside) {
@@ -261,89 +203,10 @@ TEST_F(Mechanics, ACrateThatIsPushedOverTilesTouchesEachOnce) {
     EXPECT_EQ(report.touches, kTiles);
 }
 
-TEST_F(MeshColliders, AnIceBlockSlidesOverABoardOfTilesThatAScriptTilts) {
-    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
-    Mesh& cube = MakeCube();
-    const auto slide = [&](int tiles, bool areMeshes, float start) {
-        GameObject& board = Place();
-        const float length = 16 / float(tiles);
-        for (int i = 0; i < tiles; ++i) {
-            GameObject& tile = Place({length * (float(i) + 0.5f) - 8, -0.25f, 0}, &board);
-            tile.GetTransform()->SetLocalScale({length, 0.5f, 8});
-            if (areMeshes)
-                AddMesh(tile, cube);
-            else
-                Add<BoxCollider>(tile);
-        }
-        Add<Rigidbody>(board, {{"m_IsKinematic", true}});
-        const Rigidbody& block = AddBody<BoxCollider>({start, 0.5f, 0});
-        for (int step = 1; step <= 140; ++step) {
-            board.GetTransform()->SetRotation(TurnAbout({0, 0, 1}, -12 * std::sin(0.02f * float(step))));
-            Step();
-        }
-        const float x = block.GetPosition().x;
-        DestroySceneObjects();
-        return x;
-    };
-    for (bool areMeshes : {false, true})
-        for (int i = 0; i < 10; ++i)
-            EXPECT_NEAR(slide(8, areMeshes, -0.03f * float(i)), slide(1, areMeshes, -0.03f * float(i)), 0.1f) << i;
-}
-
-TEST_F(MeshColliders, ACrateIsPushedOntoAConvexTurntableThatIsFlushWithTheFloor) {
-    GameObject& turntable = Place({0, -0.5f, 0});
-    turntable.GetTransform()->SetLocalScale({6, 1, 6});
-    AddMesh(turntable, MakeCube(), true);
-    Add<Rigidbody>(turntable, {{"m_IsKinematic", true}});
-    Add<BoxCollider>(Place({-8, -0.5f, 0}), {{"m_Size", {10, 1, 10}}});
-    for (int i = 0; i < 5; ++i) {
-        Rigidbody& crate = AddBody<BoxCollider>({-7 + 0.013f * float(i), 0.5f, 0});
-        for (int step = 0; step < 250; ++step) {
-            crate.SetVelocity({1, crate.GetVelocity().y, 0});
-            Step();
-            ASSERT_LT(crate.GetVelocity().y, 0.1f) << i << ", " << crate.GetPosition().x;
-        }
-        DestroyObjectChecked(crate.GetGameObject());
-    }
-}
-
 TEST_F(MeshColliders, ABallRollsAlongTheJointOfTwoRowsOfMeshes) {
     Mesh& cube = MakeCube();
     for (int i = 0; i < 24; ++i) AddMesh(Place({float(i / 2), -0.5f, float(i % 2) - 0.5f}), cube);
     ExpectBallsRollLevelAlongX(0.5f, 0.25f);
-}
-
-TEST_F(MeshColliders, ABallRollsOverBoxesAndConvexMeshesInTurn) {
-    Mesh& cube = MakeCube();
-    for (int i = 0; i < 12; ++i) {
-        GameObject& tile = Place({float(i), -0.5f, 0});
-        if (i % 2 > 0)
-            AddMesh(tile, cube, true);
-        else
-            Add<BoxCollider>(tile);
-    }
-    ExpectBallsRollLevelAlongX(0.5f, 0.25f);
-}
-
-TEST_F(MeshColliders, ABallRollsAlongTwoRailsOfPieces) {
-    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
-    for (int i = 0; i < 24; ++i)
-        TransformOf(Add<BoxCollider>(Place({float(i / 2), -0.1f, i % 2 ? 0.2f : -0.2f})))
-            .SetLocalScale({1, 0.2f, 0.1f});
-    ExpectBallsRollLevelAlongX(1, 0.477f);
-}
-
-TEST_F(MeshColliders, ACrateSlidesAlongARidgeOfPieces) {
-    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
-    for (int i = 0; i < 12; ++i)
-        TransformOf(Add<BoxCollider>(Place({float(i), -0.7071f, 0}))).SetRotation(TurnAbout({1, 0, 0}, 45));
-    for (float speed = 1; speed < 9; ++speed) {
-        Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, 0}, {{"m_Constraints", 112}}); // doesn't turn
-        crate.SetVelocity({speed, 0, 0});
-        Run(9 / speed);
-        EXPECT_NEAR(crate.GetVelocity().x, speed, 0.01f);
-        DestroyObjectChecked(crate.GetGameObject());
-    }
 }
 
 TEST_F(MeshColliders, ASmallConvexMeshSlidesLevelOverTilesOfItsKind) {

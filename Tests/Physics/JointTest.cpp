@@ -264,25 +264,6 @@ TEST_F(Joints, JoinedBodiesCollideOnlyWhenAsked) {
     EXPECT_GT(b.GetPosition().x - a.GetPosition().x, 0.99f);
 }
 
-TEST_F(Joints, AScarfThatTouchesItsHeroDoesNotDriveHim) {
-    AddGround();
-    Rigidbody& hero = AddBody<BoxCollider>({0, 0.5f, 0}, {{"m_Mass", 80}});
-    Rigidbody& neck = Add<Rigidbody>(Place({0, 0.9f, 0}, hero.GetGameObject()), {{"m_IsKinematic", true}});
-    Rigidbody& scarf = AddBody<BoxCollider>({0, 0.7f, -0.5f});
-    TransformOf(scarf).SetLocalScale({0.2f, 0.4f, 0.1f});
-    Join<CharacterJoint>(scarf, {{"m_ConnectedBody", &neck}, {"m_Anchor", {0, 0.5f, 0}}});
-    Run(3);
-    EXPECT_THAT(hero.GetPosition(), IsNear({0, 0.5f, 0}, 0.02f));
-}
-
-TEST_F(Joints, AHeroFallsAlsoWithLimbsThatMayFallLimp) {
-    Rigidbody& hero = AddBody<BoxCollider>({});
-    Rigidbody& limb = Add<Rigidbody>(Place({0, 0.5f, 0}, hero.GetGameObject()), {{"m_IsKinematic", true}});
-    Join<CharacterJoint>(limb, {{"m_ConnectedBody", &hero}});
-    Run(1);
-    EXPECT_NEAR(hero.GetPosition().y, -9.81f / 2, 0.2f);
-}
-
 TEST_F(Joints, LetGoOfABodyThatLeaves) {
     for (bool destroy : {false, true}) {
         Rigidbody& hook = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});

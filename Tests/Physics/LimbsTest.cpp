@@ -1,56 +1,6 @@
 // Heroes whose limbs are kinematic bodies, which scripts or clips move.
 #include "Tests/Physics/MechanicsTest.h"
 
-TEST_F(Mechanics, AHeroStandsOnTheFeetOfHisRagdoll) {
-    AddGround();
-    Rigidbody &crate = AddBody<BoxCollider>({0, 0.5f, 0}), &hero = AddBody<BoxCollider>({0, 1.5f, 0}, {{"m_Mass", 80}});
-    GameObject& foot = Place({0, 1.03f, 0}, hero.GetGameObject()); // 2 cm lower than he reaches
-    Add<BoxCollider>(foot, {{"m_Size", {0.3f, 0.1f, 0.3f}}});
-    Add<Rigidbody>(foot, {{"m_IsKinematic", true}});
-    Run(4);
-    EXPECT_THAT(crate.GetPosition(), IsNear({0, 0.5f, 0}, 0.02f));
-    EXPECT_THAT(hero.GetPosition(), IsNear({0, 1.52f, 0}, 0.03f));
-    EXPECT_THAT(hero.GetVelocity(), IsNear({}, 0.01f)); // or his script would take him for falling
-    EXPECT_TRUE(hero.IsSleeping());
-}
-
-TEST_F(Mechanics, WhoRunsSwingsHisBatAsHardAsWhoStands) {
-    GameObject &hero = Place(), &bat = Place({}, &hero);
-    Add<BoxCollider>(bat);
-    Add<Rigidbody>(bat, {{"m_IsKinematic", true}});
-    Rigidbody& ball = AddBody<SphereCollider>({0, 0, 1.5f}, {{"m_UseGravity", false}});
-    for (int i = 1; i <= 15; ++i) { // the clip swings the bat at 5 m/s, and then a script moves the hero
-        bat.GetTransform()->SetPositionQuietly(bat.GetTransform()->GetPosition() + Vector3f{0, 0, 0.1f});
-        bat.GetTransform()->NotifyTransformChange(kPositionChanged | kChangedByPhysicsAnimation);
-        hero.GetTransform()->SetPosition({0.01f * float(i), 0, 0});
-        Step();
-    }
-    EXPECT_NEAR(ball.GetVelocity().z, 5, 0.1f);
-}
-
-TEST_F(Mechanics, AnAnimatedFootBearsItsHeroAndKicksWithHisWeight) {
-    const auto step = [&](GameObject& foot, float shift) { // as an animation that goes with the physics
-        foot.GetTransform()->SetPositionQuietly(foot.GetTransform()->GetPosition() + Vector3f{shift, 0, 0});
-        foot.GetTransform()->NotifyTransformChange(kPositionChanged | kChangedByPhysicsAnimation);
-        Step();
-    };
-    AddGround();
-    Rigidbody &crate = AddBody<BoxCollider>({0, 0.5f, 0}), &hero = AddBody<BoxCollider>({0, 1.5f, 0}, {{"m_Mass", 80}});
-    GameObject& foot = Place({0, 1.03f, 0}, hero.GetGameObject()); // 2 cm lower than he reaches
-    Add<BoxCollider>(foot, {{"m_Size", {0.3f, 0.1f, 0.3f}}});
-    Add<Rigidbody>(foot, {{"m_IsKinematic", true}});
-    for (int i = 0; i < 200; ++i) step(foot, i % 2 ? 0.002f : -0.002f);
-    EXPECT_THAT(crate.GetPosition(), IsNear({0, 0.5f, 0}, 0.03f));
-    EXPECT_THAT(hero.GetPosition(), IsNear({0, 1.52f, 0}, 0.03f));
-
-    DestroyObjectChecked(crate.GetGameObject());
-    Set(hero, {{"m_UseGravity", false}, {"m_Constraints", 112}}); // its rotation
-    Rigidbody& ball = AddBody<SphereCollider>({1.2f, 1.03f, 0}, {{"m_Mass", 20}, {"m_UseGravity", false}});
-    for (int i = 0; i < 15; ++i) step(foot, 0.1f); // at 5 m/s
-    EXPECT_NEAR(ball.GetVelocity().x, 4, 0.1f);
-    EXPECT_NEAR(hero.GetVelocity().x, -1, 0.1f);
-}
-
 TEST_F(Mechanics, AHeroWhoseSwordComesDownOnACrateOrBesideItStaysOnTheGround) {
     for (float x : {1.5f, 2.35f}) {
         AddGround();

@@ -62,30 +62,6 @@ TEST_F(Mechanics, FrictionHoldsABoxBelowItsAngleAndBrakesItAbove) {
     }
 }
 
-TEST_F(Mechanics, WhatCannotTiltSlidesStraight) {
-    constexpr int kNoTilt = 80;
-    const auto slide = [&](Rigidbody& body) {
-        const Vector3f start = body.GetPosition();
-        body.SetVelocity({8, 0, 0});
-        Run(3);
-        EXPECT_GT(body.GetPosition().x, start.x + 3);
-        EXPECT_NEAR(body.GetRotation().y, 0, 0.05f);
-        EXPECT_NEAR(body.GetPosition().z, start.z, 0.05f);
-    };
-    AddGround();
-    for (float height : {0.5f, 3.0f}) slide(AddBody<BoxCollider>({0, height, height}, {{"m_Constraints", kNoTilt}}));
-
-    GameObject& table = Place({0, 0.5f, -5});
-    for (float x : {-0.5f, 0.5f})
-        for (float z : {-0.5f, 0.5f}) Add<SphereCollider>(table, {{"m_Radius", 0.1f}, {"m_Center", {x, -0.4f, z}}});
-    slide(Add<Rigidbody>(table, {{"m_Constraints", kNoTilt}}));
-
-    DestroySceneObjects();
-    for (int x = -1; x < 9; ++x)
-        for (float z : {-0.8f, 0.2f, 1.2f}) Add<BoxCollider>(Place({float(x), -0.5f, z}));
-    slide(AddBody<BoxCollider>({0, 0.5f, 0}, {{"m_Constraints", kNoTilt}}));
-}
-
 TEST_F(Mechanics, ACrateSlidesLevelOnAFloorThatWasMadeAfterIt) {
     Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, 0});
     AddGround();
@@ -156,15 +132,6 @@ TEST_F(Mechanics, ABallThatIsPushedDownAsItLandsBouncesNoHigherThanItsMaterialSa
     ball.AddForce({0, -750, 0}, Rigidbody::ForceMode::Force); // 15 m/s in one step
     Step(2);
     EXPECT_LT(ball.GetVelocity().y, 0.2f * 18);
-}
-
-TEST_F(Mechanics, WhatJumpsAcrossACrateLeavesItThere) {
-    Rigidbody& hero = AddBody<BoxCollider>({1, 0, 0}, {{"m_IsKinematic", true}});
-    Rigidbody& crate = AddBody<BoxCollider>({}, {{"m_UseGravity", false}});
-    Step();
-    TransformOf(hero).SetPosition({-1.1f, 0, 0});
-    Step();
-    EXPECT_THAT(crate.GetPosition(), IsNear({}, 0.01f));
 }
 
 TEST_F(Mechanics, ASleepingBodyFollowsNewGravity) {

@@ -15,25 +15,6 @@ TEST_F(MeshColliders, ACrateDoesNotHopAtAHouseWithAnEdgeAlongTheGround) {
     }
 }
 
-TEST_F(MeshColliders, WhatSlidesIntoAWallOfTheSameMeshBouncesBack) {
-    PhysicMaterial* rubber = MakeIce();
-    Set(*rubber, {{"bounciness", 0.5}});
-    Set(GetPhysicsManager(), {{"m_DefaultMaterial", rubber}});
-    AddMesh(Place(), MakeFloorAndWall());
-    for (float speed : {4.0f, 8.0f, 16.0f})
-        for (int i = 0; i < 5; ++i) {
-            Rigidbody* bodies[] = {&AddBody<BoxCollider>({-2 - 0.053f * float(i), 0.498f, -2}),
-                                   &AddBody<SphereCollider>({-2 - 0.053f * float(i), 0.498f, 2})};
-            for (Rigidbody* body : bodies) body->SetVelocity({speed, 0, 0});
-            Run(2.5f / speed);
-            for (Rigidbody* body : bodies) {
-                EXPECT_THAT(body->GetVelocity(), IsNear({-speed / 2, 0, 0}, 0.3f)) << speed;
-                EXPECT_LT(body->GetPosition().x, -0.49f);
-                DestroyObjectChecked(body->GetGameObject());
-            }
-        }
-}
-
 TEST_F(MeshColliders, WhatSlidesAlongAWallOfTheSameMeshStaysOnTheGround) {
     AddMesh(Place(), MakeFloorAndWall());
     std::vector<Rigidbody*> crates;
@@ -46,28 +27,6 @@ TEST_F(MeshColliders, WhatSlidesAlongAWallOfTheSameMeshStaysOnTheGround) {
         Step();
         for (const Rigidbody* crate : crates) ASSERT_GT(crate->GetPosition().y, 0.46f);
     }
-}
-
-TEST_F(MeshColliders, CratesBounceOffALowStepOfTheSameMesh) {
-    auto* rubber = CreateObject<PhysicMaterial>();
-    Set(*rubber, {{"dynamicFriction", 0}, {"staticFriction", 0}, {"bounciness", 0.5}, {"frictionCombine", 1}});
-    Set(GetPhysicsManager(), {{"m_DefaultMaterial", rubber}});
-    std::vector<Vector3f> corners; // of the floor, the step's front and its top
-    for (const Vector3f& p : {Vector3f{-20, 0, 0}, Vector3f{}, Vector3f{0, 0.25f, 0}, Vector3f{20, 0.25f, 0}})
-        for (float z : {-90.0f, 90.0f}) corners.push_back({p.x, p.y, z});
-    Mesh& step = *CreateObject<Mesh>();
-    step.SetVertices(corners);
-    step.SetTriangles(std::vector<uint32_t>{0, 1, 2, 2, 1, 3, 2, 3, 4, 4, 3, 5, 4, 5, 6, 6, 5, 7});
-    AddMesh(Place(), step);
-    std::vector<Rigidbody*> crates;
-    for (int i = 0; i < 40; ++i) {
-        const float size = 0.5f + 0.005f * float(i);
-        crates.push_back(&AddBody<BoxCollider>({-2 - 0.037f * float(i % 10), size / 2, 4 * float(i - 20)}));
-        TransformOf(*crates.back()).SetLocalScale({size, size, size});
-        crates.back()->SetVelocity({i % 2 ? 8.0f : 16.0f, 0, 0});
-    }
-    Run(1);
-    for (const Rigidbody* crate : crates) EXPECT_LT(crate->GetVelocity().x, 0) << TransformOf(*crate).GetLocalScale().x;
 }
 
 TEST_F(MeshColliders, CratesThatFallFlatStayFlat) {

@@ -50,29 +50,6 @@ TEST_F(Mechanics, AShipIsNotHeldBackByAGunWithAKinematicBody) {
     EXPECT_THAT(body.GetVelocity(), IsNear({5, 1, 0}, 1e-3f));
 }
 
-TEST_F(Mechanics, WhatComesAboardAShipUnderWayGoesAlongWithTheCratesBesideIt) {
-    GameObject& ship = Place({});
-    Add<BoxCollider>(ship, {{"m_Size", {9, 1, 9}}});
-    auto& body = Add<Rigidbody>(ship, {{"m_UseGravity", false}, {"m_Constraints", 112}, {"m_Mass", 1000}});
-    body.SetVelocity({8, 0, 0});
-    Step();
-    const float center = body.GetPosition().x, behind = center - 1.1f;
-    GameObject &sailor = Place({center, 1.6f, 0}, &ship), &gun = Place({center, 1, 3}, &ship);
-    auto& idler = Add<CharacterController>(sailor);
-    Add<BoxCollider>(gun);
-    auto& gunBody = Add<Rigidbody>(gun, {{"m_IsKinematic", true}});
-    Rigidbody* const crates[] = {&AddBody<BoxCollider>({behind, 1, 0}), &AddBody<BoxCollider>({behind, 1, 3})};
-    for (Rigidbody* crate : crates) crate->SetVelocity({8, 0, 0});
-    Run(1);
-    for (const Rigidbody* crate : crates) EXPECT_NEAR(crate->GetPosition().x, body.GetPosition().x - 1.1f, 0.01f);
-
-    gunBody.SetIsKinematic(false); // as a sailor who falls limp
-    EXPECT_THAT(gunBody.GetVelocity(), IsNear({8, 0, 0}, 0.05f));
-    body.SetIsKinematic(true);
-    Step(2);
-    EXPECT_NEAR(idler.GetShape()->GetGlobalPose().position.x, body.GetPosition().x, 1e-3f);
-}
-
 TEST_F(Mechanics, ACrateStaysOnTheLiftOfAShipThatHeels) {
     GameObject& ship = Place();
     Add<Rigidbody>(ship, {{"m_Constraints", 126}}); // stands still
@@ -107,53 +84,6 @@ TEST_F(Mechanics, CratesDoNotSinkIntoALiftWhoseTransformIsMoved) {
     }
     Run(1);
     EXPECT_TRUE(lower.IsSleeping());
-}
-
-TEST_F(Mechanics, ALiftThatAScriptMovesRaisesALightPalletWithHeavyCrates) {
-    Transform& lift = TransformOf(AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", true}}));
-    lift.SetLocalScale({4, 1, 4});
-    Rigidbody& pallet = AddBody<BoxCollider>({0, 0.05f, 0}, {{"m_Mass", 20}});
-    TransformOf(pallet).SetLocalScale({1.2f, 0.1f, 1.2f});
-    for (int i = 0; i < 12; ++i) {
-        const Vector3f place{i & 1 ? 0.25f : -0.25f, 0.35f + 0.5f * float(i / 4), i & 2 ? 0.25f : -0.25f};
-        TransformOf(AddBody<BoxCollider>(place, {{"m_Mass", 25}})).SetLocalScale({0.5f, 0.5f, 0.5f});
-    }
-    Run(1);
-    for (int step = 0; step < 100; ++step) {
-        lift.SetPosition(lift.GetPosition() + Vector3f{0, kStep, 0});
-        Step();
-        ASSERT_GT(pallet.GetPosition().y - lift.GetPosition().y, 0.54f) << step;
-    }
-}
-
-TEST_F(Mechanics, AFastLiftThatAScriptMovesKeepsItsHeap) {
-    struct Case {
-        float speed; // in m/s
-        int stepsPerFrame, layers;
-    };
-    for (const Case& each : {Case{2, 1, 4}, {-2, 2, 4}}) {
-        Transform& lift = TransformOf(AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", true}}));
-        lift.SetLocalScale({8, 1, 8});
-        std::vector<Rigidbody*> crates;
-        for (int i = 0; i < 25 * each.layers; ++i) { // in bond
-            const int layer = i / 25;
-            const float shift = layer % 2 ? 0.2f : 0;
-            crates.push_back(&AddBody<BoxCollider>(
-                {0.52f * float(i % 5) + shift, 0.25f + 0.5f * float(layer), 0.52f * float(i / 5 % 5) + shift}));
-            TransformOf(*crates.back()).SetLocalScale({0.5f, 0.5f, 0.5f});
-        }
-        Run(1);
-        std::vector<Vector3f> places;
-        for (Rigidbody* crate : crates) places.push_back(crate->GetPosition() - lift.GetPosition());
-        for (int step = 0; step < 100; step += each.stepsPerFrame) {
-            lift.SetPosition(lift.GetPosition() + Vector3f{0, each.speed * float(each.stepsPerFrame) * kStep, 0});
-            Step(each.stepsPerFrame);
-        }
-        Run(0.5f);
-        for (size_t i = 0; i < crates.size(); ++i)
-            ASSERT_THAT(crates[i]->GetPosition() - lift.GetPosition(), IsNear(places[i], 0.1f)) << each.speed;
-        DestroySceneObjects();
-    }
 }
 
 TEST_F(Mechanics, APressShootsNoBallsOutOfAPit) {
@@ -200,24 +130,6 @@ TEST_F(Mechanics, APressDoesNotShootCratesAway) {
     }
 }
 
-TEST_F(Mechanics, AMarbleStaysOnABoardThatAScriptTilts) {
-    for (bool isKinematic : {false, true}) {
-        GameObject& board = Place();
-        Add<BoxCollider>(board, {{"m_Size", {3, 0.1f, 3}}, {"m_Center", {0, -0.05f, 0}}});
-        if (isKinematic) Add<Rigidbody>(board, {{"m_IsKinematic", true}});
-        for (float side : {-1.5f, 1.5f}) Add<BoxCollider>(Place({0, 0, side}, &board), {{"m_Size", {3, 1, 0.1f}}});
-        Rigidbody& marble = AddBody<SphereCollider>({0, 0.15f, 0});
-        TransformOf(marble).SetLocalScale({0.3f, 0.3f, 0.3f});
-        for (int step = 0; step < 500; ++step) {
-            const Quaternionf tilt = TurnAbout({1, 0, 0}, 15 * std::sin(0.1f * float(step)));
-            board.GetTransform()->SetRotation(tilt);
-            Step();
-            ASSERT_GT(RotateVector(Conjugate(tilt), marble.GetPosition()).y, 0.11f) << step;
-        }
-        DestroySceneObjects();
-    }
-}
-
 TEST_F(Mechanics, ATurningPlatformCarriesWhatFrictionHolds) {
     constexpr float kRadius = 3;
     const float fastest = std::sqrt(0.6f * kGravity / kRadius); // where friction equals the centripetal force
@@ -256,20 +168,6 @@ TEST_F(Mechanics, ALiftDoesNotCarryAFrozenCrateOff) {
         Step();
     }
     EXPECT_THAT(crate.GetPosition(), IsNear({0, 2, 0}));
-}
-
-TEST_F(Mechanics, ALiftThatAScriptMovesKeepsItsPlanks) {
-    GameObject& lift = Place();
-    Add<BoxCollider>(lift, {{"m_Size", {4, 0.1, 4}}});
-    Add<Rigidbody>(lift, {{"m_IsKinematic", true}});
-    Rigidbody& plank = AddBody<BoxCollider>({0, 0.1f, 0});
-    TransformOf(plank).SetLocalScale({0.5f, 0.04f, 0.15f});
-    Run(1);
-    for (int frame = 1; frame <= 25; ++frame) {
-        lift.GetTransform()->SetPosition({0, 0.08f * float(frame), 0});
-        Step(2);
-    }
-    EXPECT_GT(plank.GetPosition().y, 2);
 }
 
 TEST_F(Mechanics, ADrumThatTurnsKeepsItsPlanks) {

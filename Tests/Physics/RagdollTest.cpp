@@ -256,31 +256,6 @@ TEST_F(Joints, ARagdollDoesNotBurstWhenAHandPressesItsHeadIntoAWall) {
     EXPECT_LT(fastest, 50);
 }
 
-TEST_F(Joints, RagdollsThatAHandDragsByALegComeThroughADoor) {
-    constexpr float kLength = 2, kSpeed = 2.5f;
-    int left = 0;
-    for (int i = 0; i < 20; ++i) {
-        AddGround();
-        for (float x : {-3, 3}) Add<BoxCollider>(Place({x, 1, 0}), {{"m_Size", {5, 2, 0.3f}}});
-        const std::vector<Rigidbody*> ragdoll = AddRagdoll({0.1f * float(i) - 1, 0, -3});
-        ragdoll[1]->SetVelocity(RotateVector(TurnAbout({0, 1, 0}, 18 * float(i)), {0, 0, 1.5f}));
-        Run(2);
-        Rigidbody& foot = *ragdoll[4];
-        foot.SetIsKinematic(true);
-        for (const Vector3f& target : {Vector3f{0, 0.6f, -0.5f}, Vector3f{0, 0.6f, 0.5f}, Vector3f{2, 0.6f, 4}})
-            while (foot.GetPosition() != target) {
-                const Vector3f way = target - foot.GetPosition();
-                const float part = std::min(kSpeed * kStep / Magnitude(way), 1.0f);
-                foot.SetPosition(part < 1 ? foot.GetPosition() + way * part : target);
-                Step();
-            }
-        Run(1);
-        left += Magnitude(ragdoll[1]->GetPosition() - foot.GetPosition()) > kLength;
-        DestroySceneObjects();
-    }
-    EXPECT_LE(left, 1);
-}
-
 TEST_F(Joints, ARagdollThatAHandDragsOutOfAHeapDoesNotBendTheOthers) {
     AddGround();
     std::vector<std::vector<Rigidbody*>> ragdolls;

@@ -149,35 +149,6 @@ TEST_F(MeshColliders, HoldPlanksAndCoinsThatTumbleOntoThem) {
     }
 }
 
-TEST_F(MeshColliders, PlanksThatLandAslantDoNotStrikeThroughTheFloor) {
-    const Vector3f size{2, 0.03f, 0.4f};
-    for (const std::string_view ground : {"box", "tiles", "mesh", "loose crates"}) {
-        SCOPED_TRACE(ground);
-        if (ground == "mesh")
-            AddFloor();
-        else if (ground == "loose crates") {
-            TransformOf(AddGround()).SetPosition({0, -1, 0});
-            for (float side : {-0.6f, 0.6f}) AddBody<BoxCollider>({10.1f + side, -0.5f, 10.2f}, {{"m_Mass", 20}});
-        } else if (ground == "box")
-            AddGround();
-        else
-            for (int i = 0; i < 5 * 5; ++i) Add<BoxCollider>(Place({8 + float(i % 5), -0.5f, 8 + float(i / 5)}));
-        for (float degrees : {2.0f, 5.0f, 10.0f, 20.0f}) {
-            GameObject& plank = Place({10.1f, 1, 10.2f});
-            plank.GetTransform()->SetRotation(TurnAbout({0, 0, 1}, degrees));
-            Add<BoxCollider>(plank, {{"m_Size", {size.x, size.y, size.z}}});
-            Rigidbody& body = Add<Rigidbody>(plank);
-            for (int step = 0; step < 50; ++step) {
-                Step();
-                const Vector3f end = RotateVector(body.GetRotation(), {size.x / 2, 0, 0});
-                ASSERT_GT(body.GetPosition().y - std::abs(end.y), -0.02f) << degrees;
-            }
-            DestroyObjectChecked(&plank);
-        }
-        DestroySceneObjects();
-    }
-}
-
 TEST_F(MeshColliders, APaneThatFallsOntoTwoTablesLiesOnThem) {
     for (float side : {-1.0f, 1.0f}) AddMesh(Place({side, -0.5f, 0}), MakeCube());
     for (float height : {0.1f, 0.5f, 1.5f}) {

@@ -235,46 +235,6 @@ TEST_F(Joints, AHookOnALimitSwingsAndWhirlsOn) {
     EXPECT_NEAR(highest, 0, 0.1f);
 }
 
-TEST_F(Joints, ACrateOnARopeStaysBehindThePostsWhereAHeroPullsIt) {
-    constexpr float kLink = 0.5f, kSpeed = 4, kTooFar = 3, kFrontOfPosts = -0.25f;
-    for (int links = 1; links < 12; ++links) {
-        const bool isBuiltFromHand = links % 2;
-        AddGround();
-        for (float x : {-0.45f, 0.45f}) Add<CapsuleCollider>(Place({x, 1, 0}), {{"m_Radius", 0.25f}, {"m_Height", 3}});
-        const float start = kFrontOfPosts + kLink * float(links);
-        Rigidbody& hero = Add<Rigidbody>(Place({0, 0.5f, start}), {{"m_IsKinematic", true}});
-        std::vector<Rigidbody*> bodies{&hero};
-        for (int i = 0; i < links; ++i) {
-            GameObject& link = Place({0, 0.5f, start - kLink * (float(i) + 0.5f)});
-            Add<CapsuleCollider>(link, {{"m_Radius", 0.05f}, {"m_Height", kLink}, {"m_Direction", 2}});
-            bodies.push_back(&Add<Rigidbody>(link));
-        }
-        Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, kFrontOfPosts - 0.5f}, {{"m_Mass", 5}});
-        bodies.push_back(&crate);
-        for (int i = 0; i <= links; ++i) {
-            const int place = isBuiltFromHand ? i : links - i;
-            Rigidbody& body = *bodies[size_t(isBuiltFromHand ? place + 1 : place)];
-            Join<ConfigurableJoint>(body, {{"m_ConnectedBody", bodies[size_t(isBuiltFromHand ? place : place + 1)]},
-                                           {"m_Anchor", {0, 0, start - kLink * float(place) - body.GetPosition().z}},
-                                           {"m_XMotion", 0},
-                                           {"m_YMotion", 0},
-                                           {"m_ZMotion", 0}});
-        }
-        for (float way = 0; way < kTooFar; way += kSpeed * kStep) {
-            TransformOf(hero).SetPosition({0, 0.5f, start + way});
-            Step();
-        }
-        Run(10);
-        EXPECT_THAT(crate.GetPosition(), IsNear({0, 0.5f, kFrontOfPosts - 0.5f}, 0.05f)) << links;
-        for (float way = kTooFar; way > 0; way -= kSpeed * kStep) {
-            TransformOf(hero).SetPosition({0, 0.5f, start + way});
-            Step();
-        }
-        EXPECT_LT(crate.GetPosition().z, kFrontOfPosts) << links;
-        DestroySceneObjects();
-    }
-}
-
 namespace {
 /// A rope that lies behind a hand, along z, with a crate at its end.
 struct DrawnRope {
@@ -326,22 +286,4 @@ TEST_F(Joints, ACrateOnARopeFollowsAHeroWhoWindsHisWayBetweenPosts) {
     }
     Run(2);
     EXPECT_LT(Magnitude(hero.GetPosition() - crate.GetPosition()), 4.3f);
-}
-
-TEST_F(Joints, ARopeStaysWholeAsAHeroDrawsItRoundTheCornerOfAHouse) {
-    constexpr float kCorner = 1, kWay = 7, kSpeed = 4;
-    for (int motion : {0, 1}) {
-        AddGround();
-        Add<BoxCollider>(Place({2.3f, 1, kCorner - 2}), {{"m_Size", {4, 3, 4}}});
-        const DrawnRope rope(20, 10, motion);
-        float gap = 0;
-        for (float way = 0; way < kWay; way += kSpeed * kStep) {
-            const float ahead = std::min(way, kCorner + 0.3f);
-            rope.bodies[0]->SetPosition({way - ahead, DrawnRope::kHeight, ahead});
-            Step();
-            gap = std::max(gap, rope.GetGap());
-        }
-        EXPECT_LT(gap, 0.6f) << motion;
-        DestroySceneObjects();
-    }
 }

@@ -145,27 +145,6 @@ TEST(PhysicsScripts, APlankThatLandsAslantIsToldOfWhereItTouches) {
     for (const ContactPoint& contact : plank->last->contacts()) EXPECT_LT(contact.point().x, -0.9f);
 }
 
-TEST(PhysicsScripts, ACreatureThatBreathesLandsOnce) {
-    for (const char* collider : {"BoxCollider", "SphereCollider"}) {
-        const auto level = [=](auto& scene) {
-            Ref<Transform> ground = Place(scene, "Ground", {0, -5, 0});
-            ground->SetLocalScale({10, 10, 10});
-            AddComponent(ground, "MeshCollider", {{"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}});
-            Ref<Transform> creature = Place(scene, "Creature", {1, 0.6f, 0.5f});
-            AddComponent(creature, collider);
-            AddComponent(creature, "Rigidbody", {{"m_Constraints", 112}}); // it doesn't turn
-        };
-        PackedGame game({{"Level", level}}, kWithScripts);
-        Attach<Ear>("Creature");
-        for (int frame = 0; frame < 100; ++frame) {
-            const float stretch = 0.1f * std::sin(0.12f * float(frame));
-            Find("Creature")->SetLocalScale({1 - stretch, 1 + stretch, 1 - stretch});
-            game.RunFrames();
-        }
-        EXPECT_THAT(TakeHeard(), ElementsAre("Creature hits Ground"));
-    }
-}
-
 TEST(PhysicsScripts, ACrateLandsOnceOnAPlatformThatBreathes) {
     const auto level = [](auto& scene) {
         PlaceQuay(scene);
@@ -178,34 +157,6 @@ TEST(PhysicsScripts, ACrateLandsOnceOnAPlatformThatBreathes) {
         game.RunFrames();
     }
     EXPECT_THAT(TakeHeard(), ElementsAre("Crate hits Quay"));
-}
-
-TEST(PhysicsScripts, WhatStandsOnALiftThatAScriptLowersLandsOnce) {
-    const StoredFields kinematic{{"m_IsKinematic", true}}, frozen{{"m_UseGravity", false}, {"m_Constraints", 126}},
-        heavy{{"m_UseGravity", false}, {"m_Constraints", 112}, {"m_Mass", 1000}};
-    for (const StoredFields& body : {StoredFields{}, kinematic, frozen, heavy})
-        for (const double framesPerSecond : {30, 50, 60}) {
-            const auto level = [=](auto& scene) {
-                Ref<Transform> lift = PlaceBox(scene, "Lift", {0, -0.5f, 0}, {{"m_Size", {20, 1, 20}}});
-                if (!body.empty()) AddComponent(lift, "Rigidbody", body);
-                PlaceCrate(scene, "Crate", {0, 0.51f, 0});
-                Ref<Transform> ball = Place(scene, "Ball", {3, 0.51f, 0});
-                AddComponent(ball, "SphereCollider");
-                AddComponent(ball, "Rigidbody");
-                PlaceCrate(scene, "Base", {6, 0.51f, 0});
-                PlaceCrate(scene, "Middle", {6, 1.51f, 0});
-                PlaceCrate(scene, "Top", {6, 2.51f, 0});
-            };
-            PackedGame game({{"Level", level}}, kWithScripts);
-            for (const char* load : {"Crate", "Ball", "Top"}) Attach<Ear>(load);
-            for (float speed = 0; speed < 4; speed += 4 / float(framesPerSecond)) {
-                const Vector3 way = Vector3{0.3f, -1, 0} * (speed / float(framesPerSecond));
-                Find("Lift")->SetPosition(Find("Lift")->position() + way);
-                game.RunFrames(1, 1 / framesPerSecond);
-            }
-            EXPECT_THAT(TakeHeard(), UnorderedElementsAre("Crate hits Lift", "Ball hits Lift", "Top hits Middle"))
-                << framesPerSecond;
-        }
 }
 
 TEST(PhysicsScripts, WhoIsTakenAboardStillTouchesTheDeck) {
@@ -231,21 +182,6 @@ TEST(PhysicsScripts, ACabinThatFallsDoesNotHitWhoIsInIt) {
     Attach<Ear>("Cabin");
     game.RunFrames(50);
     EXPECT_THAT(TakeHeard(), ElementsAre());
-}
-
-TEST(PhysicsScripts, ACrateOnASeesawLandsOnceAndDoesNotSlide) {
-    const auto level = [](auto& scene) {
-        PlaceBox(scene, "Seesaw", {0, -0.1f, 0}, {{"m_Size", {8, 0.2f, 4}}});
-        PlaceCrate(scene, "Crate", {3, 0.51f, 0});
-    };
-    PackedGame game({{"Level", level}}, kWithScripts);
-    Attach<Ear>("Crate");
-    for (int frame = 0; frame < 320; ++frame) {
-        Find("Seesaw")->SetEulerAngles({0, 0, 12 * std::sin(0.04f * float(frame))});
-        game.RunFrames();
-    }
-    EXPECT_THAT(TakeHeard(), ElementsAre("Crate hits Seesaw"));
-    EXPECT_NEAR(Find("Seesaw")->InverseTransformPoint(Find("Crate")->position()).x, 3, 0.1f);
 }
 
 TEST(PhysicsScripts, ARockThatPulsesIsHitOnce) {
@@ -374,38 +310,6 @@ TEST(PhysicsScripts, ABoardThatIsDestroyedAsItBreaksOffTwoJointsTellsOfItOnce) {
     EXPECT_EQ(std::exchange(Coin::taken, 0), 1);
 }
 
-TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
-    PackedGame game({{"Level", [](auto& scene) {
-                          PlaceCrate(scene, "Steps", {0, 0, 0});
-                          Ref<Transform> parent = PlaceCrate(scene, "Behind", {5, 0, 0}, {{"m_Interpolate", 1}});
-                          PlaceCrate(parent, "Ahead", {5, 0, 0}, {{"m_Interpolate", 2}});
-                          PlaceCrate(scene, "Tweened", {0, 0, 9}, {{"m_Interpolate", 1}});
-                          PlaceCrate(Place(scene, "Ship", {0, 0, 18}), "Aboard", {}, {{"m_Interpolate", 1}});
-                      }}});
-    Find("Behind")->GetComponent<Rigidbody>()->SetIsKinematic(false); // must not end the interpolation
-    PassADay();
-    game.RunFrames(50);
-    auto height = [](const char* name) { return Find(name)->position().y; };
-    int standstills = 0;
-    for (int frame = 0; frame < 20; ++frame) {
-        const float steps = height("Steps"), behind = height("Behind"), ahead = height("Ahead");
-        const float tweened = height("Tweened"), aboard = height("Aboard");
-        Find("Ship")->SetPosition(Find("Ship")->position() + Vector3(0.1f, 0, 0));
-        Find("Tweened")->SetEulerAngles({0, 4 * float(frame), 0});
-        Find("Tweened")->SetLocalScale({1, 1 + 0.01f * float(frame), 1});
-        game.RunFrames(1, 0.005);
-        standstills += height("Steps") == steps;
-        EXPECT_NEAR(behind - height("Behind"), 0.05f, 0.015f);
-        EXPECT_NEAR(ahead - height("Ahead"), 0.05f, 0.015f);
-        EXPECT_NEAR(tweened - height("Tweened"), 0.05f, 0.015f);
-        EXPECT_NEAR(aboard - height("Aboard"), 0.05f, 0.015f);
-        EXPECT_NEAR(Find("Tweened")->eulerAngles().y, 4 * float(frame), 0.01f);
-        EXPECT_GE(height("Behind"), height("Steps") - 1e-4f);
-        EXPECT_LE(height("Ahead"), height("Steps") + 1e-4f);
-    }
-    EXPECT_NEAR(standstills, 15, 1);
-}
-
 TEST(PhysicsScripts, InterpolatedWindmillsAndTurretsTurnEvenlyBetweenSteps) {
     PackedGame game({{"Level", [](auto& scene) {
                           for (const Ref<Transform>& parent : {scene, Place(scene, "Tank", {9, 0, 0})})
@@ -450,32 +354,6 @@ TEST(PhysicsScripts, InterpolatedBodiesFallOnWhileTheyAreSteeredCarriedOrAnimate
         EXPECT_NEAR(Find(name)->position().y, fallen, 0.25f) << name; // at most a step behind
 }
 
-TEST(PhysicsScripts, AWallStopsAnInterpolatedBodyThatAScriptMoves) {
-    PackedGame game({{"Level", [](auto& scene) {
-                          PlaceBox(scene, "Wall", {3, 0, 0}, {{"m_Size", {1, 9, 9}}});
-                          PlaceCrate(scene, "Hero", {0, 0, 0}, {{"m_Interpolate", 1}, {"m_UseGravity", false}});
-                      }}});
-    for (int frame = 0; frame < 300; ++frame) {
-        Find("Hero")->SetPosition(Find("Hero")->position() + Vector3(0.05f, 0, 0));
-        game.RunFrames(1, 0.01);
-        ASSERT_LT(Find("Hero")->position().x, 2.1f); // it may be a frame ahead of the step that pushes it out
-    }
-}
-
-TEST(PhysicsScripts, AnInterpolatedKinematicBodyIsAtOnceWhereAScriptSetsIt) {
-    PackedGame game({{"Level", [](auto& scene) {
-                          PlaceCrate(scene, "Hero", {}, {{"m_Interpolate", 1}, {"m_IsKinematic", true}});
-                      }}});
-    game.RunFrames(5);
-    Find("Hero")->GetComponent<Rigidbody>()->SetPosition({9, 0, 0});
-    for (int frame = 0; frame < 9; ++frame) {
-        game.RunFrames(1, 0.005);
-        const float x = Find("Hero")->position().x;
-        EXPECT_TRUE(x == 0 || x == 9) << x;
-    }
-    EXPECT_EQ(Find("Hero")->position().x, 9);
-}
-
 TEST(PhysicsScripts, AnInterpolatedKinematicHeroTurnsWhileAScriptMovesHim) {
     PackedGame game({{"Level", [](auto& scene) {
                           PlaceCrate(scene, "Hero", {}, {{"m_Interpolate", 1}, {"m_IsKinematic", true}});
@@ -486,21 +364,6 @@ TEST(PhysicsScripts, AnInterpolatedKinematicHeroTurnsWhileAScriptMovesHim) {
         hero->transform()->SetPosition({0, 0, 0.1f * float(frame)});
         game.RunFrames(1, 0.03);
         EXPECT_NEAR(hero->rotation().eulerAngles().y, 5 * float(frame), 0.1f);
-    }
-}
-
-TEST(PhysicsScripts, AnInterpolatedKinematicBodyStaysInTheHandThatCarriesIt) {
-    PackedGame game({{"Level", [](auto& scene) {
-                          const Ref<Transform> jumper = PlaceCrate(scene, "Jumper", {0, 0, 9}, {{"m_Interpolate", 1}});
-                          for (const Ref<Transform>& hand : {Place(scene, "Hand"), Place(jumper, "Jumper's hand")})
-                              PlaceCrate(hand, "Torch", {1, 0, 0}, {{"m_Interpolate", 1}, {"m_IsKinematic", true}});
-                      }}});
-    for (int frame = 0; frame < 20; ++frame) {
-        for (const char* name : {"Hand", "Jumper's hand"})
-            Find(name)->SetPosition(Find(name)->position() + Vector3(0.1f, 0, 0));
-        game.RunFrames(1, 0.01);
-        for (const char* name : {"Hand", "Jumper's hand"})
-            EXPECT_LT(Vector3::Distance(Find(name)->GetChild(0)->localPosition(), {1, 0, 0}), 1e-4f) << name;
     }
 }
 

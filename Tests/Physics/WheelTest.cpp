@@ -13,21 +13,6 @@ TEST_F(Mechanics, ACartSinksIntoItsSpringsByHookesLaw) {
     EXPECT_NEAR(cart.GetPosition().y, 0.5f + 0.3f, 0.005f);
 }
 
-TEST_F(Mechanics, ACartStandsAsHighOnALiftThatAScriptMoves) {
-    for (float speed : {-1.0f, 1.0f}) {
-        Transform& lift = TransformOf(AddGround());
-        Rigidbody& cart = AddCart({0, 1, 0}, {});
-        Run(3);
-        const float height = cart.GetPosition().y;
-        for (int frame = 0; frame < 50; ++frame) {
-            lift.SetPosition(lift.GetPosition() + Vector3f{0, speed * 2 * kStep, 0});
-            Step(2);
-        }
-        EXPECT_NEAR(cart.GetPosition().y - lift.GetPosition().y, height, 0.02f) << speed;
-        DestroySceneObjects();
-    }
-}
-
 TEST_F(Mechanics, ACartRollsDownhillButNotSideways) {
     AddGround(10);
     const Quaternionf slope = TurnAbout({1, 0, 0}, 10);
@@ -37,45 +22,6 @@ TEST_F(Mechanics, ACartRollsDownhillButNotSideways) {
     const float spinningMass = 4 * 0.5f; // a rolling disc accelerates as if it had half its mass more
     EXPECT_NEAR(MeasureAcceleration(along), kGravity * Sine(10) * 100 / (100 + spinningMass), 0.015f);
     EXPECT_LT(Magnitude(across.GetVelocity()), 0.01f);
-}
-
-TEST_F(Mechanics, ACartRollsOverBumpsAndBranches) {
-    for (bool isBranch : {false, true})
-        for (float speed = 4; speed < 32; speed += 2) {
-            AddGround();
-            if (isBranch)
-                Add<CapsuleCollider>(Place({0, 0.08f, 5}), {{"m_Radius", 0.08f}, {"m_Height", 3}, {"m_Direction", 0}});
-            else { // 8 cm high, with sides of 45 degrees
-                GameObject& bump = Place({0, -0.34f, 5});
-                bump.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 45));
-                Add<BoxCollider>(bump, {{"m_Size", {20, 0.6f, 0.6f}}});
-            }
-            Rigidbody& cart = AddCart({0, 0.9f, 0}, {});
-            cart.SetVelocity({0, 0, speed});
-            float highest = 0;
-            for (int step = 0; step < int(10 / speed / kStep); ++step) {
-                Step();
-                highest = std::max(highest, cart.GetPosition().y);
-            }
-            EXPECT_GT(cart.GetVelocity().z, 0.85f * speed);
-            EXPECT_LT(highest, 1) << speed;
-            DestroySceneObjects();
-        }
-}
-
-TEST_F(Mechanics, KerbsDoNotBrakeACart) {
-    for (float height : {0.1f, 0.2f}) { // the second one is more than its suspension can take
-        AddGround();
-        Add<BoxCollider>(Place({0, height / 2, 10}), {{"m_Size", {20, height, 10}}});
-        for (float speed = 4; speed < 14; speed += 0.1f) {
-            Rigidbody& cart = AddCart({0, 0.9f, 0}, {});
-            cart.SetVelocity({0, 0, speed});
-            Run(12 / speed);
-            EXPECT_GT(cart.GetVelocity().z, 0.9f * speed) << speed;
-            DestroyObjectChecked(cart.GetGameObject());
-        }
-        DestroySceneObjects();
-    }
 }
 
 TEST_F(Mechanics, AToyCarLandsOnItsWheels) {
@@ -106,50 +52,6 @@ TEST_F(Mechanics, AFastCarDrivesUpAHalfPipe) {
     }
 }
 
-TEST_F(Mechanics, ACarIsNotThrownUpByBlocksWithGaps) {
-    for (int speed = 8; speed < 40; ++speed) {
-        AddGround();
-        for (int i = 0; i < 5; ++i)
-            Add<BoxCollider>(Place({0, 0.2f, 5 + 1.6f * float(i)}), {{"m_Size", {9, 0.5f, 1.2f}}});
-        Rigidbody& car = AddCar(0);
-        car.SetVelocity({0, 0, float(speed)});
-        float highest = 0;
-        for (int step = 0; step < int(15 / float(speed) / kStep); ++step) {
-            Step();
-            highest = std::max(highest, car.GetPosition().y);
-        }
-        EXPECT_LT(highest, 1.1f) << speed; // it rests on them at 1.05 m
-        DestroySceneObjects();
-    }
-}
-
-TEST_F(Mechanics, ACarStaysOnTheGroundAsItRunsOverConesAndPeople) {
-    for (bool isPerson : {false, true})
-        for (int speed = 5; speed < (isPerson ? 18 : 31); ++speed) {
-            AddGround();
-            for (int i = 0; i < 5; ++i) {
-                const Vector3f place{0.4f * float(i % 4) - 0.6f, 0.9f, 3 * float(i)};
-                Rigidbody& thing = isPerson ? AddBody<CapsuleCollider>(place, {{"m_Mass", 70}})
-                                            : AddBody<BoxCollider>(place, {{"m_Mass", 3}});
-                TransformOf(thing).SetLocalScale(isPerson ? Vector3f{0.5f, 0.9f, 0.5f} : Vector3f{0.35f, 0.7f, 0.35f});
-                TransformOf(thing).SetRotation(TurnAbout({0, 1, 0}, 40 * float(i)));
-            }
-            Rigidbody& car = AddCar(float(-5 - speed));
-            if (!isPerson) {
-                car.GetGameObject()->FindComponent<BoxCollider>()->SetCenter({0, 0.2f, 0}); // low enough to catch them
-                if (speed % 2) TransformOf(car).SetRotation(TurnAbout({0, 1, 0}, 90));      // it skids
-            }
-            car.SetVelocity({0, 0, float(speed)});
-            float highest = 0;
-            for (int step = 0; step < int(float(25 + speed) / float(speed) / kStep); ++step) {
-                Step();
-                highest = std::max(highest, car.GetPosition().y);
-            }
-            EXPECT_LT(highest, 0.8f) << speed; // it rests at 0.6 m
-            DestroySceneObjects();
-        }
-}
-
 TEST_F(Mechanics, ALorryThatIsPlacedIntoACarDoesNotDriveOnInsideIt) {
     AddGround();
     Rigidbody& car = AddCar(0);
@@ -173,19 +75,6 @@ TEST_F(Mechanics, ACarWithWeakSpringsStandsOnCrates) {
             {{"m_SuspensionSpring", {1, 0, 0}}});
     Run(3);
     EXPECT_NEAR(car.GetPosition().y, 0.85f, 0.02f); // at its stops
-}
-
-TEST_F(Mechanics, ACarOnADeckWithAKinematicBodyWeighsOnWhatCarriesThatDeck) {
-    AddGround();
-    Rigidbody& lorry = AddCar(0);
-    GameObject& deck = Place({0, 1.6f, 0}, lorry.GetGameObject());
-    Add<BoxCollider>(deck, {{"m_Size", {3, 0.1f, 6}}});
-    Add<Rigidbody>(deck, {{"m_IsKinematic", true}});
-    Run(2);
-    const float height = lorry.GetPosition().y;
-    TransformOf(AddCar(0)).SetPosition({0, 2.4f, 0});
-    Run(2);
-    EXPECT_NEAR(lorry.GetPosition().y, height - 1000 * kGravity / (4 * 35000), 0.005f);
 }
 
 TEST_F(Mechanics, ACarStandsWhileItsOwnCranePressesACrateOntoItsRoof) {

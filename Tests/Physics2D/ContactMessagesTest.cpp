@@ -1,4 +1,3 @@
-#include "Runtime/Math/Rotations.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "ScriptApi/Physics/BoxCollider2D.h"
 #include "ScriptApi/Physics/Collision2D.h"
@@ -69,27 +68,6 @@ TEST_F(ContactMessages2D, EachSideHearsFromItsOwnPointOfView) {
     EXPECT_TRUE(below->entered->rigidbody() == GetBox(crate)->attachedRigidbody());
 }
 
-TEST_F(ContactMessages2D, ACannonballTellsEachCrateHowFastItComes) {
-    const Thing crates[] = {MakeCrate({4, 0.51f, 0}, {{"m_GravityScale", 0}}),
-                            MakeCrate({4, -0.51f, 0}, {{"m_GravityScale", 0}})};
-    const Ref<Ear> above = Listen(crates[0]), below = Listen(crates[1]);
-    const Thing ball =
-        Make({}, {{"Rigidbody2D", {{"m_GravityScale", 0}, {"m_CollisionDetection", 1}}}, {"CircleCollider2D"}});
-    ball.GetBody().SetLinearVelocity({12, 0});
-    Step(20);
-    EXPECT_EQ(above->entered->relativeVelocity().x, -12);
-    EXPECT_EQ(below->entered->relativeVelocity().x, -12);
-}
-
-TEST_F(ContactMessages2D, ALanceTellsHowFastItsRiderCharges) {
-    const Thing horse = MakeCrate({}, {{"m_GravityScale", 0}, {"m_Mass", 500}});
-    Make({2, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &horse);
-    const Ref<Ear> foe = Listen(MakeCrate({4, 0, 0}, {{"m_GravityScale", 0}}));
-    horse.GetBody().SetLinearVelocity({8, 0});
-    Step(10);
-    EXPECT_EQ(foe->entered->relativeVelocity().x, -8);
-}
-
 TEST_F(ContactMessages2D, ARebuiltColliderStaysAndADisabledOneLeavesInSilence) {
     const Thing floor = MakeFloor(), crate = MakeCrate({0, 0.51f, 0});
     const Ref<Ear> ear = Listen(floor);
@@ -112,79 +90,6 @@ TEST_F(ContactMessages2D, ARebuiltColliderStaysAndADisabledOneLeavesInSilence) {
     EXPECT_EQ(ear->Take(), "E");
 }
 
-TEST_F(ContactMessages2D, ADoorThatBecomesATriggerIsLeftAndItsDoorwayEntered) {
-    const Thing door = Make({}, {{"BoxCollider2D"}});
-    const Ref<Ear> ear = Listen(MakeCrate({0, 1, 0}, {{"m_GravityScale", 0}}));
-    Step(2);
-    for (const char* heard : {"ESXes", "xES"}) {
-        GetBox(door)->SetIsTrigger(heard[0] == 'E');
-        Step(2);
-        EXPECT_EQ(ear->Take(), heard);
-    }
-}
-
-TEST_F(ContactMessages2D, ACrateLandsOnceOnALiftThatAScriptLowers) {
-    const Part floor{"BoxCollider2D"}, body{"Rigidbody2D", {{"m_IsKinematic", true}}};
-    for (const std::vector<Part>& parts : {std::vector{floor}, {body, floor}}) {
-        const Thing lift = Make({float(parts.size()) * 9, 0, 0}, parts);
-        const Ref<Ear> ear = Listen(MakeCrate(lift->GetPosition() + Vector3f{0, 1.01f, 0}));
-        for (int step = 0; step < 100; ++step) {
-            const int frames = step % 5 == 0 ? 2 : 1; // at 60 frames a second
-            lift->SetPosition(lift->GetPosition() - Vector3f{0, 0.0003f * float(frames * step), 0});
-            Step();
-        }
-        EXPECT_EQ(ear->Take(), "E" + std::string(99, 'S')) << parts.size();
-    }
-}
-
-TEST_F(ContactMessages2D, ACrateThatIsThrownLeavesTheFloorOnlyWhenItRises) {
-    MakeFloor();
-    for (int i = 0; i < 30; ++i) {
-        const Thing crate = MakeCrate({0, 2, 0});
-        crate.GetBody().SetLinearVelocity({float(i % 5), -0.2f * float(i)});
-        crate.GetBody().SetAngularVelocity(float(i % 7) - 3);
-        const Ref<Ear> ear = Listen(crate);
-        ear->react = [&] {
-            if (ear->heard.back() != 'X') return;
-            float height = 1;
-            for (const Vector3f& corner :
-                 {Vector3f{-0.5f, -0.5f, 0}, {0.5f, -0.5f, 0}, {-0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}})
-                height = std::min(height, crate->TransformPoint(corner).y);
-            EXPECT_GT(height, 0.03f) << i;
-        };
-        Step(150);
-        DestroyObjectChecked(crate.gameObject);
-    }
-}
-
-TEST_F(ContactMessages2D, AHeroWhoBreathesLandsOnce) {
-    MakeFloor()->SetLocalRotation(MakeRotationAboutZ(0.2f));
-    for (const char* collider : {"BoxCollider2D", "CircleCollider2D"}) {
-        const Thing hero = Make({0, 1, 0}, {{"Rigidbody2D", {{"m_FixedAngle", true}}}, {collider}});
-        hero->SetLocalScale({2, 2, 1});
-        const Ref<Ear> ear = Listen(hero);
-        for (int step = 0; step < 300; ++step) {
-            const float stretch = 0.1f * std::sin(0.12f * float(step));
-            if (step > 50) hero->SetLocalScale({2 - stretch, 2 + stretch, 1});
-            Step();
-        }
-        EXPECT_EQ(ear->Take().find_last_of("EX"), 0);
-        DestroyObjectChecked(hero.gameObject);
-    }
-}
-
-TEST_F(ContactMessages2D, AHeroWhoTurnsRoundAsHeWalksDownASlopeLandsOnce) {
-    MakeFloor()->SetLocalRotation(MakeRotationAboutZ(0.3f));
-    const Thing hero = MakeCrate({0, 1, 0}, {{"m_FixedAngle", true}});
-    const Ref<Ear> ear = Listen(hero);
-    for (int step = 0; step < 150; ++step) {
-        if (step > 50) hero->SetPosition(hero->GetPosition() - Vector3f{0.04f, 0, 0});
-        if (step % 20 == 0) hero->SetLocalScale({step % 40 == 0 ? 1.f : -1.f, 1, 1});
-        Step();
-    }
-    EXPECT_EQ(ear->Take().find_last_of("EX"), 0);
-}
-
 TEST_F(ContactMessages2D, ACoinThatIsMadeSmallTouchesNothingNearIt) {
     Make({-0.75f, 0, 0}, {{"BoxCollider2D"}}); // 0.1 m beside the small coin
     const Thing coin = Make({}, {{"Rigidbody2D", {{"m_GravityScale", 0}}}, {"CircleCollider2D"}});
@@ -192,24 +97,6 @@ TEST_F(ContactMessages2D, ACoinThatIsMadeSmallTouchesNothingNearIt) {
     coin->SetLocalScale({0.3f, 0.3f, 1});
     Step(2);
     EXPECT_EQ(ear->Take(), "");
-}
-
-TEST_F(ContactMessages2D, ACrateLandsOnceOnAPlatformThatAScriptRocksAndStaysThere) {
-    const Part floor{"BoxCollider2D", {{"m_Size.x", 8}}}, body{"Rigidbody2D", {{"m_IsKinematic", true}}};
-    for (const auto& [stepsPerFrame, parts] :
-         {std::pair(1, std::vector{floor}), {4, {floor}}, {1, {body, floor}}, {2, {body, floor}}, {4, {body, floor}}}) {
-        const Thing platform = Make({}, parts);
-        const Thing crate = MakeCrate({2, 1.01f, 0});
-        const Ref<Ear> ear = Listen(crate);
-        for (int step = 0; step < 600; ++step) {
-            if (step % stepsPerFrame == 0)
-                platform->SetLocalRotation(MakeRotationAboutZ(0.2f * std::sin(0.03f * float(step))));
-            Step();
-        }
-        EXPECT_EQ(ear->Take().find_last_of("EX"), 0);
-        EXPECT_NEAR(platform->InverseTransformPoint(crate->GetPosition()).x, 2, 0.25f);
-        for (const Thing& thing : {platform, crate}) DestroyObjectChecked(thing.gameObject);
-    }
 }
 
 TEST_F(ContactMessages2D, BodiesAndTheirChildCollidersHearOfTriggersOnce) {

@@ -26,19 +26,6 @@ TEST_F(Bodies2D, FramesBetweenStepsAreInterpolatedOrExtrapolated) {
     EXPECT_EQ(behind.GetBody().GetPosition().x, 50);
 }
 
-TEST_F(Bodies2D, ANewShotFliesEvenlyFromItsFirstStepOn) {
-    GetTimeManager().SetCaptureFrameRate(100);
-    RunFrame();
-    const Thing shot = Make({}, {{"Rigidbody2D", {{"m_Interpolate", 1}, {"m_GravityScale", 0}}}});
-    shot.GetBody().SetLinearVelocity({10, 0});
-    for (int frame = 0; frame < 8; ++frame) {
-        const float before = shot->GetPosition().x;
-        RunFrame();
-        EXPECT_LT(shot->GetPosition().x - before, 0.101f) << frame;
-    }
-    EXPECT_GT(shot->GetPosition().x, 0.5f);
-}
-
 TEST_F(Bodies2D, InterpolatedOnesFallOnWhileAScriptSteersOrCarriesThem) {
     for (int interpolation : {0, 1, 2}) {
         const Part body{"Rigidbody2D", {{"m_Interpolate", interpolation}}};
@@ -59,84 +46,6 @@ TEST_F(Bodies2D, InterpolatedOnesFallOnWhileAScriptSteersOrCarriesThem) {
         EXPECT_NEAR(steered->GetPosition().z, 18, 1e-3) << interpolation;
         EXPECT_NEAR(sword->GetLocalPosition().y, 0, 1e-3) << interpolation;
     }
-}
-
-TEST_F(Bodies2D, InterpolatedOnesFlyAndSpinOnWhileAScriptPushesThem) {
-    for (const auto& [frameRate, isInStep] : {std::pair(140, false), {30, false}, {140, true}}) {
-        std::vector<Thing> twins;
-        for (int interpolation : {0, 1, 2}) {
-            twins.push_back(Make({}, {{"Rigidbody2D", {{"m_Interpolate", interpolation}, {"m_GravityScale", 0}}}}));
-            twins.back().GetBody().SetLinearVelocity({2, 0});
-            twins.back().GetBody().SetAngularVelocity(1);
-        }
-        const auto push = [&] {
-            const float seconds = GetTimeManager().GetDeltaTime();
-            for (const Thing& twin : twins) {
-                twin->SetPosition(twin->GetPosition() + Vector3f{0.5f * seconds, 0, 0});
-                twin->SetRotation(MakeRotationAboutZ(0.2 * seconds) * twin->GetRotation());
-            }
-        };
-        GetTimeManager().SetCaptureFrameRate(frameRate);
-        for (int frame = 0; frame < 2 * frameRate; ++frame) {
-            RunFrame([&] {
-                if (isInStep) push();
-            });
-            if (!isInStep) push();
-        }
-        for (const Thing& twin : twins) {
-            EXPECT_NEAR(twin->GetPosition().x, 5, 0.1f) << frameRate << isInStep;
-            EXPECT_NEAR(GetAngleAboutZ(twin->GetRotation()), 2.3f, 0.1f) << frameRate << isInStep;
-        }
-    }
-}
-
-TEST_F(Bodies2D, InterpolatedOnesGlideOnWhileAClipChangesTheirFields) {
-    const Thing hero = MakeCrate({}, {{"m_Interpolate", 1}});
-    hero.GetBody().SetLinearVelocity({6, 0});
-    GetTimeManager().SetCaptureFrameRate(60);
-    for (int frame = 0; frame < 60; ++frame) {
-        const float before = hero->GetPosition().x;
-        SetFields(&hero.Get<Rigidbody2D>(), {{"m_GravityScale", frame % 2}});
-        hero.Get<Rigidbody2D>().AwakeAfterLoad(kAwakeAnimated);
-        RunFrame();
-        if (frame < 5) continue; // its first steps
-        EXPECT_NEAR(hero->GetPosition().x - before, 0.1f, 1e-3f) << frame;
-    }
-}
-
-TEST_F(Bodies2D, AThrownAxeSpinsEvenlyAboutItsHeadInTheWind) {
-    GetTimeManager().SetCaptureFrameRate(140);
-    for (int interpolation : {1, 2}) {
-        const Thing axe =
-            Make({0, 9.f * float(interpolation), 0},
-                 {{"Rigidbody2D", {{"m_Interpolate", interpolation}, {"m_GravityScale", 0}, {"m_AngularDrag", 0}}},
-                  {"BoxCollider2D", {{"m_Center", {1, 0}}}}});
-        axe.GetBody().SetAngularVelocity(6);
-        for (int frame = 0; frame < 140; ++frame) {
-            const Vector3f before = axe->GetPosition();
-            RunFrame();
-            axe->SetPosition(axe->GetPosition() + Vector3f{1.f / 140, 0, 0});
-            if (frame < 9) continue;
-            ASSERT_NEAR(Magnitude(axe->GetPosition() - before) * 140, 6, 1.2f) << interpolation;
-        }
-    }
-}
-
-TEST_F(Bodies2D, AnInterpolatedLiftThatIsAnimatedWithThePhysicsGlides) {
-    const Thing lift = Make({}, {{"Rigidbody2D", {{"m_Interpolate", 1}, {"m_IsKinematic", true}}}});
-    GetTimeManager().SetCaptureFrameRate(140);
-    for (int frame = 0; frame < 150; ++frame) {
-        const float before = lift->GetPosition().y;
-        RunFrame([&] { AnimateWithPhysics(lift, {0, float(GetTimeManager().GetTime()), 0}); });
-        if (frame < 9) continue;
-        ASSERT_NEAR(lift->GetPosition().y - before, 1.f / 140, 1e-4) << frame;
-    }
-    AnimateWithPhysics(lift, {0, 1.1f, 0});
-    lift.gameObject->SetActive(false);
-    lift->SetPosition({5, 0, 0});
-    lift.gameObject->SetActive(true);
-    for (int frame = 0; frame < 150; ++frame) RunFrame();
-    EXPECT_EQ(lift->GetPosition(), Vector3f(5, 0, 0));
 }
 
 TEST_F(Bodies2D, AnInterpolatedCrateSleepsWhileAScriptSortsItByItsDepth) {
@@ -160,20 +69,4 @@ TEST_F(Bodies2D, AnInterpolatedHeroWhomAScriptMovesStopsAtAWall) {
         hero->SetPosition(hero->GetPosition() + Vector3f{3.f / 140, 0, 0});
     }
     EXPECT_NEAR(hero->GetPosition().x, 1, 0.1f);
-}
-
-TEST_F(Bodies2D, AnInterpolatedPaddleRestsWhereAScriptHoldsItBackInEachStep) {
-    const Thing paddle = Make({}, {{"Rigidbody2D", {{"m_Interpolate", 1}, {"m_GravityScale", 0}}}});
-    paddle.GetBody().SetLinearVelocity({3, 0});
-    paddle.GetBody().SetAngularVelocity(2);
-    GetTimeManager().SetCaptureFrameRate(140);
-    for (int frame = 0; frame < 50; ++frame) {
-        RunFrame([&] {
-            paddle->SetPosition({});
-            paddle->SetRotation({});
-        });
-        if (frame < 10) continue;
-        ASSERT_NEAR(paddle->GetPosition().x, 3 * 0.02f, 1e-4);
-        ASSERT_NEAR(GetAngleAboutZ(paddle->GetRotation()), 2 * 0.02f, 1e-3);
-    }
 }

@@ -35,46 +35,22 @@ TEST_F(JointComponents2D, EachKindHoldsItsBodyAsItsFieldsSay) {
     EXPECT_NEAR(slider->GetPosition().y, -3, 0.01);
 }
 
-TEST_F(JointComponents2D, ACartDrivesOnItsWheelsAndAPistonSlidesAlsoBelowAMirroredParent) {
+TEST_F(JointComponents2D, ACartDrivesOnItsWheels) {
     MakeFloor();
-    for (float side : {1, -1}) {
-        const Thing root = Make({}, {});
-        root->SetLocalScale({side, 1, 1});
-        // This first joint has no wheel, and does nothing.
-        std::vector<Part> chassis{{"Rigidbody2D"}, {"BoxCollider2D"}, {"WheelJoint2D"}};
-        for (float x : {-1, 1}) {
-            const Thing wheel = Make({10 + x, 0.5f, 0}, {{"Rigidbody2D"}, {"CircleCollider2D"}}, &root);
-            chassis.push_back({"WheelJoint2D",
-                               {{"m_ConnectedRigidBody", &wheel.Get<Rigidbody2D>()},
-                                {"m_Anchor", {x, -0.5f}},
-                                {"m_UseMotor", true},
-                                {"m_Motor", {-360, 5}}}});
-        }
-        const Thing cart = Make({10, 1, 0}, chassis, &root);
-        const Thing piston = Make({10, 5, 0},
-                                  {{"SliderJoint2D",
-                                    {{"m_ConnectedAnchor", {10 * side, 5}},
-                                     {"m_Angle", 180},
-                                     {"m_UseMotor", true},
-                                     {"m_Motor", {57.29578f, 100}}}}},
-                                  &root);
-        Step(150);
-        EXPECT_NEAR(cart.Get<Rigidbody2D>().GetVelocity().x, side * Solver2D::pi, 0.05);
-        EXPECT_NEAR(piston->GetPosition().x, side * 13, 0.01);
+    // This first joint has no wheel, and does nothing.
+    std::vector<Part> chassis{{"Rigidbody2D"}, {"BoxCollider2D"}, {"WheelJoint2D"}};
+    for (float x : {-1, 1}) {
+        const Thing wheel = Make({x, 0.5f, 0}, {{"Rigidbody2D"}, {"CircleCollider2D"}});
+        chassis.push_back({"WheelJoint2D",
+                           {{"m_ConnectedRigidBody", &wheel.Get<Rigidbody2D>()},
+                            {"m_Anchor", {x, -0.5f}},
+                            {"m_UseMotor", true},
+                            {"m_Motor", {-360, 5}}}});
     }
-    EXPECT_EQ(GetPhysics2DWorld().GetJoints().size(), 6u);
-}
-
-TEST_F(JointComponents2D, AHeroWalksAndFallsAlsoWithLimbsThatMayFallLimp) {
-    const Thing hero = Make({}, {{"Rigidbody2D"}});
-    Make({0, 0.5f, 0},
-         {{"Rigidbody2D", {{"m_IsKinematic", true}}},
-          {"HingeJoint2D", {{"m_ConnectedRigidBody", &hero.Get<Rigidbody2D>()}, {"m_ConnectedAnchor", {0, 0.5f}}}}},
-         &hero);
-    hero.GetBody().SetLinearVelocity({3, 0});
-    Step(50);
-    EXPECT_NEAR(hero->GetPosition().x, 3, 0.01f);
-    EXPECT_NEAR(hero->GetPosition().y, -9.81f / 2, 0.2f);
+    const Thing cart = Make({0, 1, 0}, chassis);
+    Step(150);
+    EXPECT_NEAR(cart.Get<Rigidbody2D>().GetVelocity().x, Solver2D::pi, 0.05);
+    EXPECT_EQ(GetPhysics2DWorld().GetJoints().size(), 2u);
 }
 
 TEST_F(JointComponents2D, AHeroWithContinuousCollisionAndSuchLimbsLandsOnTheFloorAndNotInIt) {
@@ -91,26 +67,6 @@ TEST_F(JointComponents2D, AHeroWithContinuousCollisionAndSuchLimbsLandsOnTheFloo
             ASSERT_GT(hero->GetPosition().y, 0.49f) << height;
         }
     }
-}
-
-TEST_F(JointComponents2D, ARopeKeepsItsLengthBelowAHookThatAScriptMoves) {
-    const Thing hook = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
-    const Thing last = HangChain(hook, 9, 0.5f, 3);
-    for (int step = 0; step < 100; ++step) {
-        hook->SetPosition(hook->GetPosition() + Vector3f{0, 0.06f, 0});
-        Step();
-        ASSERT_NEAR(hook->GetPosition().y - last->GetPosition().y, 4.5f, 0.3) << step;
-    }
-}
-
-TEST_F(JointComponents2D, AHeavyBallStaysOnTheChainOfAHeroWhoBreathes) {
-    const Thing hero = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
-    const Thing last = HangChain(hero, 5, 0.2f, 10);
-    for (int step = 0; step < 300; ++step) {
-        hero->SetLocalScale({1 + 0.03f * std::sin(0.1f * float(step)), 1, 1});
-        Step();
-    }
-    EXPECT_NEAR(last->GetPosition().y, -2.5f, 0.05f);
 }
 
 TEST_F(JointComponents2D, ABlockStaysOnTheOneThatItBreaksOffFrom) {
@@ -174,18 +130,6 @@ TEST_F(JointComponents2D, AWinchPullsItsLoadAgainstTheCeilingAndNotIntoIt) {
     EXPECT_LT(last->GetPosition().y, -0.4f);
 }
 
-TEST_F(JointComponents2D, APistonSlidesAsItIsDrawnAlsoBelowAParentThatIsMirroredBothWays) {
-    const Thing root = Make({}, {});
-    root->SetLocalScale({-1, -1, 1});
-    const Thing piston = Make(
-        {10, 5, 0},
-        {{"SliderJoint2D",
-          {{"m_ConnectedAnchor", {-10, -5}}, {"m_Angle", 180}, {"m_UseMotor", true}, {"m_Motor", {57.29578f, 100}}}}},
-        &root);
-    Step(150);
-    EXPECT_NEAR(piston->GetPosition().x, -13, 0.01);
-}
-
 TEST_F(JointComponents2D, AJointGoesWithItsBodiesAndKeepsItsFirstAngle) {
     const Thing other = MakeCrate({3, 0, 0});
     const Part hinge{"HingeJoint2D", {{"m_ConnectedRigidBody", &other.Get<Rigidbody2D>()}, {"m_Anchor", {1, 1}}}};
@@ -212,26 +156,6 @@ TEST_F(JointComponents2D, AJointGoesWithItsBodiesAndKeepsItsFirstAngle) {
     SetFields(&joint, {{"m_ConnectedRigidBody", &thing.Get<Rigidbody2D>()}});
     joint.AwakeAfterLoad(kAwakeFieldsWritten);
     EXPECT_EQ(TakeReports(), std::vector<std::string>{"Cannot create 2D joint on 'Thing' as it connects to itself.\n"});
-}
-
-TEST_F(JointComponents2D, TheArmOfAHeroWhoTurnsRoundByAMirroringScaleHangsDownOnTheOtherSide) {
-    const Thing hero = Make({7, 2, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
-    const Thing arm = Make({1, 0, 0},
-                           {{"HingeJoint2D",
-                             {{"m_ConnectedRigidBody", &hero.Get<Rigidbody2D>()},
-                              {"m_ConnectedAnchor", {1, 0}},
-                              {"m_UseLimits", true},
-                              {"m_AngleLimits", {0, 30}}}},
-                            {"CircleCollider2D", {{"m_Center", {2, 0}}}}},
-                           &hero);
-    for (float side : {1, -1, 1}) {
-        hero->SetLocalScale({side, 1, 1});
-        Step(200);
-        const Vector3f hand = arm->TransformPoint({2, 0, 0}), inside = arm->TransformPoint({2.4f, 0, 0});
-        EXPECT_NEAR(hand.x, 7 + side * (1 + std::sqrt(3.f)), 0.1) << side;
-        EXPECT_NEAR(hand.y, 1, 0.1) << side;
-        EXPECT_TRUE(arm.Get<Collider2D>().OverlapPoint(ToPlane(inside))) << side;
-    }
 }
 
 TEST_F(JointComponents2D, AHookThatAScriptMovesCarriesItsChainAndLoad) {
@@ -266,16 +190,4 @@ TEST_F(JointComponents2D, AChainStaysAtTheBeltOfAHeroWhoTurnsRoundAboutTheVertic
     }
     Step(50);
     EXPECT_NEAR(chain->GetPosition().x, 6, 0.05);
-}
-
-TEST_F(JointComponents2D, AnArmSwingsFromItsShoulderWhileAHeroBreathesWhoFacesLeftByExactlyHalfATurn) {
-    const Thing hero = Make({7, 2, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
-    hero->SetRotation({0, 1, 0, 0});
-    const StoredFields shoulder = {{"m_ConnectedRigidBody", &hero.Get<Rigidbody2D>()}, {"m_Anchor", {-1, 0}}};
-    const Thing arm = Make({1, 0, 0}, {{"HingeJoint2D", shoulder}, {"CircleCollider2D"}}, &hero);
-    for (int step = 0; step < 100; ++step) {
-        hero->SetLocalScale({1, 1 + 0.02f * std::sin(0.2f * float(step)), 1});
-        Step();
-        ASSERT_NEAR(Magnitude(arm->TransformPoint({-1, 0, 0}) - hero->GetPosition()), 0, 0.05) << step;
-    }
 }

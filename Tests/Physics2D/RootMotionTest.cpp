@@ -25,19 +25,6 @@ TEST_F(Bodies2D, RootMotionSetsVelocitiesAndBecomingKinematicStopsThem) {
     EXPECT_NEAR(walker.GetBody().GetAngle(), 0, 1e-4);
 }
 
-TEST_F(Bodies2D, RootMotionHoldsAHeroUpInEachStepOfAFrameAndThenLetsGo) {
-    const Thing climber = MakeCrate({}, {{"m_GravityScale", 2}});
-    GetTimeManager().SetCaptureFrameRate(20);
-    for (int frame = 0; frame < 20; ++frame) {
-        RootMotionData motion;
-        climber.gameObject->SendMessage(kOnAnimatorMoveBuiltin(&motion));
-        RunFrame();
-    }
-    EXPECT_NEAR(climber->GetPosition().y, 0, 1e-4);
-    for (int frame = 0; frame < 20; ++frame) RunFrame();
-    EXPECT_NEAR(climber.GetBody().GetLinearVelocity().y, -2 * 9.81f, 1.5f);
-}
-
 TEST_F(Bodies2D, RootMotionKeepsAHeroUprightWhoHasTurnedRoundByHalfATurn) {
     const Thing hero = MakeCrate({}, {{"m_FixedAngle", true}});
     hero->SetRotation({0, 1, 1e-7f, 1e-7f}); // with the rounding errors of a few such turns

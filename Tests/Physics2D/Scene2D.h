@@ -60,8 +60,7 @@ struct Scene2D {
     /// The steps that are due, and then the poses that this frame shows.
     static void RunFrame(const std::function<void()>& fixedUpdate = [] {}) {
         GetTimeManager().Update();
-        for (bool isFirst = true; GetTimeManager().StepFixedTime(); isFirst = false) {
-            if (isFirst) gPlayerLoopCallbacks.prepareFirstFixedStep2D();
+        while (GetTimeManager().StepFixedTime()) {
             fixedUpdate();
             Step();
         }

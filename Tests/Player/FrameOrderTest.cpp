@@ -45,7 +45,6 @@ void RecordAllSlots() {
     RECORD(resetCanvases);
     RECORD(updatePhysicsAtStandstill);
     RECORD(prepareFirstFixedStep);
-    RECORD(prepareFirstFixedStep2D);
     RECORD(beginFixedAnimators);
     RECORD(sendAnimationEvents);
     RECORD(stepPhysics);
@@ -106,7 +105,7 @@ TEST_F(FrameOrder, EverythingHasItsPlace) {
         "updateProceduralTextures updateChangedRenderers collectRenderTextures15 "
         "freeUnusedGUIObjects resetCanvases "
         // a fixed step
-        "prepareFirstFixedStep prepareFirstFixedStep2D audioFixed FixedUpdate beginFixedAnimators sendAnimationEvents "
+        "prepareFirstFixedStep audioFixed FixedUpdate beginFixedAnimators sendAnimationEvents "
         "stepPhysics stepPhysics2D finishFixedAnimators interpolateBodies interpolateBodies2D "
         // scripts, with animation in between
         "processGUIEvents updateNavigation Update beginAnimators sendAnimationEvents finishAnimators "
@@ -165,14 +164,13 @@ private:
 };
 } // namespace
 
-TEST_F(FrameOrder, WhatACoroutineOrAnAnimationEventSpawnsIsCompleteBeforeItIsDrawn) {
-    gPlayerLoopCallbacks.beginAnimators = [] { Witness::Note("events"); };
-    gPlayerLoopCallbacks.finishAnimators = [] { Witness::Note("poses"); };
+TEST_F(FrameOrder, WhatACoroutineSpawnsIsCompleteBeforeItIsDrawn) {
+    gPlayerLoopCallbacks.beginAnimators = [] { Witness::Note("animators"); };
     GetDelayedCallManager().QueueDelayedCall( // as a coroutine's step
         [](Object*, void*) { Script::New<UlmarEngine::GameObject>("Enemy")->AddComponent<Enemy>(); },
         GetDelayedCallManager(), nullptr, nullptr, kRunInUpdate, 0);
     game.Frame();
-    EXPECT_EQ(Witness::Take(), "FixedUpdate Update spawned events filled poses LateUpdate placed");
+    EXPECT_EQ(Witness::Take(), "FixedUpdate Update spawned animators LateUpdate filled placed");
 }
 
 TEST_F(FrameOrder, ALongFrameHasSeveralFixedSteps) {

@@ -372,6 +372,16 @@ TEST(AutoSave, ObjectsThatAreDueTogetherShareOneSave) {
     close(watcher);
 }
 
+TEST(AutoSave, TheGameMaySaveOneObjectAlone) {
+    SaveWorld world([](SaveWorld::Scene scene) {
+        for (const char* name : {"Door", "Hero"})
+            Place(scene, name)->gameObject()->AddComponent<KS9Auto>()->savePosition = true;
+    });
+    world.game->RunFrames();
+    GameObject::Find("Hero")->GetComponent<KS9Auto>()->Save();
+    EXPECT_THAT(ToTexts(KS9::GetTags("auto.sav")), ElementsAre("Hero_position"));
+}
+
 TEST(AutoSave, AHeroWhoIsNotSavedAtALevelsEndIsNotTakenAlongByACoin) {
     const char* kNames[] = {"Coin", "Hero", "Sleeper"};
     SaveWorld world([&](SaveWorld::Scene scene) {

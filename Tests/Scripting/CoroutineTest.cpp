@@ -36,6 +36,14 @@ public:
         co_yield other;
         log += "n";
     }
+    Coroutine GoesOnAfterFixedSteps() {
+        for (;;) {
+            co_yield WaitForFixedUpdate();
+            log += "F";
+            co_yield WaitForSeconds(0);
+            log += "t";
+        }
+    }
     Coroutine Table(int seconds) {
         co_yield WaitForFixedUpdate();
         log += "F";
@@ -164,9 +172,15 @@ TEST(Coroutines, WaitForWhatTheyYield) {
 TEST(Coroutines, ALoopThatWaitsForNoTimeStepsOnceAFrame) {
     ScriptWorld world;
     auto script = world.Add<Routines>();
-    script->StartCoroutine(script->Every(WaitForSeconds(0)));
+    const auto loop = script->StartCoroutine(script->Every(WaitForSeconds(0)));
     for (int frame = 0; frame < 3; ++frame) world.RunFrame();
     EXPECT_EQ(script->log, "|t|t|t");
+
+    script->StopCoroutine(loop);
+    script->log = "";
+    script->StartCoroutine(script->GoesOnAfterFixedSteps());
+    for (int frame = 0; frame < 3; ++frame) world.RunFrame();
+    EXPECT_EQ(script->log, "F|tF|tF|t");
 }
 
 TEST(Coroutines, OneThatEndsInItsFirstStepIsNull) {

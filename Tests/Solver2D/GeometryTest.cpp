@@ -94,23 +94,6 @@ TEST(Collision2D, ManifoldsAgreeWithDistances) {
     }
 }
 
-TEST(Collision2D, ALongTruckBehindABumpIsPushedUpTheHill) {
-    const Vec2 bump{-0.2f, 0.2f}, foot, top{5, 2};
-    EdgeShape uphill(foot, top), reversed(top, foot);
-    uphill.vertex0 = reversed.vertex3 = bump;
-    uphill.hasVertex0 = reversed.hasVertex3 = true;
-    const Transform truck{{-1.59f, 0.76f}, Rot(-0.25f)}; // its front corner is 5 cm deep in the hill
-    for (const EdgeShape& hill : {uphill, reversed}) {
-        Manifold manifold;
-        CollideEdgeAndPolygon(manifold, hill, {}, MakeBox(4, 0.4f), truck, hill.radius);
-        ASSERT_GT(manifold.pointCount, 0);
-        WorldManifold world;
-        world.Initialize(manifold, {}, 0, truck, 0);
-        EXPECT_GT(world.normal.y, 0.9f);
-        EXPECT_GT(world.separations[0], -0.1f);
-    }
-}
-
 TEST(Collision2D, TheTimeOfImpactLeavesSkinsOverlappingALittle) {
     TOIInput input;
     input.proxyA.Set(CircleShape(0.5f), 0);

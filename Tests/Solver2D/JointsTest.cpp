@@ -41,50 +41,6 @@ TEST_F(Joints2D, AHingedDiscSwingsAsAPhysicalPendulum) {
     EXPECT_NEAR(MeasurePeriod([&] { return disc.GetAngle(); }), 2 * pi * std::sqrt((0.5f + 4) / (kGravity * 2)), 0.01);
 }
 
-TEST_F(Joints2D, ABulletNeitherTearsASeesawOffItsHingeNorFallsThrough) {
-    Body& plank = Add(MakeBox(7, 0.1f), {.type = BodyType::Dynamic, .mass = 10});
-    RevoluteJointDef hinge;
-    hinge.enableLimit = true; // at 0
-    Join(hinge, plank);
-    for (int fall = 0; fall < 20; ++fall) {
-        Body& bullet = Add(CircleShape(0.2f), {.type = BodyType::Dynamic,
-                                               .position = {2, 3},
-                                               .linearVelocity = {0, -5.f * fall},
-                                               .mass = 60,
-                                               .bullet = true});
-        for (int i = 0; i < 40; ++i) {
-            Step();
-            ASSERT_LT(Magnitude(plank.GetPosition()), 0.01f) << fall << " " << i;
-        }
-        EXPECT_GT(bullet.GetPosition().y, 0) << fall;
-        world.DestroyBody(bullet);
-    }
-}
-
-TEST_F(Joints2D, AHeavyHeroWithContinuousCollisionWalksOnAFootbridge) {
-    constexpr int kPlanks = 10;
-    Body* last = &ground;
-    std::vector<Joint*> joints;
-    for (int i = 0; i <= kPlanks; ++i) {
-        RevoluteJointDef hinge;
-        hinge.localAnchorA = {i == 0 ? 0 : 0.51f, 0};
-        hinge.localAnchorB = {i == kPlanks ? float(kPlanks) : -0.51f, 0};
-        Body& next = i == kPlanks
-                         ? ground
-                         : Add(MakeBox(0.96f, 0.2f), {.type = BodyType::Dynamic, .position = {0.5f + float(i), 0}});
-        joints.push_back(&Join(hinge, next, last));
-        last = &next;
-    }
-    Body& hero =
-        Add(MakeBox(0.8f, 1.6f),
-            {.type = BodyType::Dynamic, .position = {5.3f, 3}, .mass = 60, .fixedRotation = true, .bullet = true});
-    for (int i = 0; i < 200; ++i) {
-        Step();
-        for (Joint* joint : joints) ASSERT_LT(Magnitude(joint->GetAnchorA() - joint->GetAnchorB()), 0.3f) << i;
-    }
-    EXPECT_GT(hero.GetPosition().y, -2);
-}
-
 TEST_F(Joints2D, CratesDontPressAJeepIntoTheGroundWhoseBodyAloneHasContinuousCollision) {
     AddFloor();
     Body& jeep = Add(MakeBox(3, 0.6f), {.type = BodyType::Dynamic, .position = {0, 1.2f}, .mass = 10, .bullet = true});
@@ -101,74 +57,6 @@ TEST_F(Joints2D, CratesDontPressAJeepIntoTheGroundWhoseBodyAloneHasContinuousCol
     for (int i = 0; i < 120; ++i) {
         Step(1, 1.f / 30);
         for (Body* wheel : wheels) ASSERT_GT(wheel->GetPosition().y, 0.3f) << i;
-    }
-}
-
-TEST_F(Joints2D, GrassDoesNotSlowAHeroWithContinuousCollision) {
-    AddFloor();
-    for (int i = 0; i < 10; ++i) {
-        const Vec2 place{1.5f * float(i), 0.02f};
-        RevoluteJointDef root;
-        root.localAnchorA = place;
-        root.localAnchorB = {0, -0.4f};
-        Join(root,
-             Add(MakeBox(0.1f, 0.8f), {.type = BodyType::Dynamic, .position = place + Vec2{0, 0.4f}, .mass = 0.1f}));
-    }
-    Body& hero =
-        Add(MakeBox(0.6f, 1.4f),
-            {.type = BodyType::Dynamic, .position = {-3, 0.71f}, .mass = 5, .fixedRotation = true, .bullet = true}, {});
-    for (int i = 0; i < 150; ++i) {
-        hero.SetLinearVelocity({6, hero.GetLinearVelocity().y});
-        Step();
-    }
-    EXPECT_GT(hero.GetPosition().x, 14); // 18 m on from -3 m, had nothing been in his way
-}
-
-TEST_F(Joints2D, AHammerOfABulletStaysOnItsHingeAsItHitsAThinWall) {
-    Add(MakeBox(0.1f, 4), {.position = {1, -4}});
-    for (float speed = 2; speed < 60; speed *= 1.5f) {
-        Body& hammer = Add(MakeBox(0.8f, 1.2f), {.type = BodyType::Dynamic,
-                                                 .position = {0, -4},
-                                                 .linearVelocity = {speed, 0},
-                                                 .angularVelocity = speed / 4,
-                                                 .mass = 10,
-                                                 .bullet = true});
-        RevoluteJointDef hinge;
-        hinge.localAnchorB = {0, 4};
-        const Joint& joint = Join(hinge, hammer);
-        for (int i = 0; i < 50; ++i) {
-            Step();
-            ASSERT_LT(Magnitude(joint.GetAnchorB()), 0.1f) << speed;
-            ASSERT_LT(hammer.GetPosition().x, 1) << speed;
-        }
-        world.DestroyBody(hammer);
-    }
-}
-
-TEST_F(Joints2D, ADollOfBulletsStaysWholeAndOnAThinFloor) {
-    Add(MakeBox(200, 0.05f), {});
-    for (int fall = 0; fall < 12; ++fall) {
-        std::vector<Body*> limbs;
-        std::vector<Joint*> joints;
-        for (int i = 0; i < 6; ++i) {
-            RevoluteJointDef hinge;
-            hinge.localAnchorA = {0, -0.25f};
-            hinge.localAnchorB = {0, 0.25f};
-            limbs.push_back(&Add(MakeBox(0.15f, 0.45f), {.type = BodyType::Dynamic,
-                                                         .position = {0.05f * float(i), 5.3f - 0.5f * float(i)},
-                                                         .linearVelocity = {3, -5.f * float(fall)},
-                                                         .mass = i % 2 ? 2.f : 8.f,
-                                                         .bullet = true}));
-            if (i > 0) joints.push_back(&Join(hinge, *limbs[i], limbs[i - 1]));
-        }
-        for (int i = 0; i < 150; ++i) {
-            Step();
-            for (Joint* joint : joints) EXPECT_LT(Magnitude(joint->GetAnchorA() - joint->GetAnchorB()), 0.15f) << fall;
-        }
-        for (Body* limb : limbs) {
-            EXPECT_GT(limb->GetPosition().y, 0) << fall;
-            world.DestroyBody(*limb);
-        }
     }
 }
 
@@ -191,34 +79,6 @@ TEST_F(Joints2D, ADollOfBulletsDoesNotHopAsItsLimbsMeetTheGround) {
         for (Body* limb : limbs) hops += limb->GetPosition().y - kStep * limb->GetLinearVelocity().y;
     }
     EXPECT_LT(hops, 1);
-}
-
-TEST_F(Joints2D, DollsOfBulletsStayWholeBelowAPress) {
-    AddFloor();
-    Body& press = Add(MakeBox(4, 1), {.type = BodyType::Kinematic, .position = {0, 4}});
-    std::vector<Joint*> joints;
-    for (int doll = 0; doll < 2; ++doll) {
-        Body* last = nullptr;
-        for (int i = 0; i < 6; ++i) {
-            Body& limb = Add(MakeBox(0.38f, 0.16f), {.type = BodyType::Dynamic,
-                                                     .position = {0.4f * float(i) - 1, 0.5f + 0.4f * float(doll)},
-                                                     .mass = i % 2 ? 1.f : 3.f,
-                                                     .bullet = true});
-            RevoluteJointDef hinge;
-            hinge.localAnchorA = {0.2f, 0};
-            hinge.localAnchorB = {-0.2f, 0};
-            if (last) joints.push_back(&Join(hinge, limb, last));
-            last = &limb;
-        }
-    }
-    RunFor(1);
-    for (float speed : {-4.f, 0.f, 4.f}) {
-        press.SetLinearVelocity({0, speed});
-        for (int i = 0; i < 43; ++i) { // it stops 6 cm above the floor
-            Step();
-            for (Joint* joint : joints) ASSERT_LT(Magnitude(joint->GetAnchorA() - joint->GetAnchorB()), 0.05f) << i;
-        }
-    }
 }
 
 TEST_F(Joints2D, KinematicBulletsPassEachOtherAlsoWithSomethingHangingOnThem) {
@@ -283,24 +143,6 @@ TEST_F(Joints2D, ARodMakesAMathematicalPendulum) {
     const Joint& joint = Join(rod, bob);
     EXPECT_NEAR(MeasurePeriod([&] { return bob.GetPosition().x; }), 2 * pi * std::sqrt(2 / kGravity), 0.01);
     EXPECT_NEAR(joint.GetReactionForce(1 / 0.002f).y, 3 * kGravity, 0.5);
-}
-
-TEST_F(Joints2D, ARopeHoldsAHeavyLoadThatSwings) {
-    constexpr float kLength = 0.5f;
-    std::vector<Body*> links;
-    for (int i = 0; i < 8; ++i) {
-        RevoluteJointDef hinge;
-        hinge.localAnchorA = {0, i > 0 ? -kLength / 2 : 0};
-        hinge.localAnchorB = {0, kLength / 2};
-        const bool isLoad = i == 7;
-        links.push_back(&AddBall({0, -kLength * (float(i) + 0.5f)}, isLoad ? 20 : 1, isLoad ? 0.4f : 0.1f));
-        Join(hinge, *links.back(), i > 0 ? links[i - 1] : nullptr);
-    }
-    links.back()->SetLinearVelocity({10, 0});
-    for (int i = 0; i < 400; ++i) {
-        Step();
-        ASSERT_LT(Magnitude(links.back()->GetPosition()), 4.1f) << i;
-    }
 }
 
 TEST_F(Joints2D, ASpringSwingsAtItsFrequency) {

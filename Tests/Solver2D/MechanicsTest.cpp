@@ -69,16 +69,6 @@ TEST_F(Mechanics2D, ARubberBallKeepsItsHeight) {
     EXPECT_NEAR(top, 1.8f, 0.1);
 }
 
-TEST_F(Mechanics2D, ABallBouncesStraightUpFromARowOfTiles) {
-    for (int tile = -10; tile < 10; ++tile) Add(MakeBox(1, 1), {.position = {float(tile), -0.5f}});
-    for (int i = 0; i < 10; ++i) { // the tiles meet at 0.5
-        Body& ball = Add(CircleShape(0.25f), {.type = kDynamic, .position = {0.1f * float(i), 3}}, {.restitution = 1});
-        RunFor(1);
-        EXPECT_NEAR(ball.GetLinearVelocity().x, 0, 1e-3) << i;
-        world.DestroyBody(ball);
-    }
-}
-
 TEST_F(Mechanics2D, BallsThatAppearInOnePlacePart) {
     world.gravity = {};
     const Body* balls[] = {&AddBall({}), &AddBall({}), &AddBall({})};
@@ -131,14 +121,6 @@ TEST_F(Mechanics2D, OneBodyThatMayNotSleepKeepsOnlyItsIslandAwake) {
     EXPECT_FALSE(apart.IsAwake());
 }
 
-TEST_F(Mechanics2D, AWheelKeepsItsPaceForDays) {
-    Body& wheel = Add(CircleShape(1), {.type = kDynamic, .angle = 300'000, .angularVelocity = 1});
-    world.gravity = {};
-    RunFor(10);
-    EXPECT_NEAR(wheel.GetAngle(), 300'010, 1e-3);
-    EXPECT_NEAR(wheel.GetTransform().q.s, std::sin(300'010.0), 1e-3);
-}
-
 TEST_F(Mechanics2D, ABulletNeverPassesAThinWall) {
     const CircleShape ball(0.05f);
     const PolygonShape plank = MakeBox(0.6f, 0.1f), slab = MakeBox(0.06f, 2000);
@@ -180,32 +162,6 @@ TEST_F(Mechanics2D, ABulletNeverSinksIntoACornerThatItsOwnCornerMeets) {
         }
         world.DestroyBody(bullet);
     }
-}
-
-TEST_F(Mechanics2D, BulletsStayInADrumThatAScriptTurns) {
-    Body& drum = *world.CreateBody({.type = BodyType::Kinematic});
-    constexpr int kWalls = 16;
-    for (int i = 0; i < kWalls; ++i) {
-        const Rot turn(2 * pi * float(i) / kWalls);
-        const auto add = [&](PolygonShape part) {
-            Vec2 corners[4];
-            std::ranges::transform(part.vertices, part.vertices + 4, corners, [&](Vec2 v) { return turn.Apply(v); });
-            part.Set(corners);
-            drum.CreateFixture({.shape = &part});
-        };
-        add(MakeBox(0.3f, 1.3f, {3, 0}));
-        if (i % 4 == 0) add(MakeBox(1.2f, 0.15f, {2.4f, 0})); // a paddle
-    }
-    std::vector<Body*> crates;
-    for (int i = 0; i < 20; ++i)
-        crates.push_back(&Add(MakeBox(0.35f, 0.35f), {.type = BodyType::Dynamic,
-                                                      .position = {0.4f * float(i % 5) - 1, 0.45f * float(i / 5) - 1},
-                                                      .bullet = true}));
-    for (int i = 0; i < 1500; ++i) {
-        drum.SetTransform({}, 0.02f * float(i));
-        Step();
-    }
-    for (Body* crate : crates) EXPECT_LT(Magnitude(crate->GetPosition()), 3);
 }
 
 TEST_F(Mechanics2D, ATowerOfBulletsStands) {
@@ -250,31 +206,6 @@ TEST_F(Mechanics2D, BoxesAndBallsSlideAcrossTheJointsOfAChain) {
     }
 }
 
-TEST_F(Mechanics2D, ABoxRunsAlongARowOfBoxesWithoutCatchingOnTheirCorners) {
-    for (int i = 0; i < 80; ++i) Add(MakeBox(1, 1), {.position = {float(i), -0.5f}});
-    Body& runner =
-        Add(MakeBox(1, 1), {.type = kDynamic, .position = {0, 0.515f}, .fixedRotation = true}, {.friction = 0});
-    for (int i = 0; i < 1000; ++i) {
-        runner.SetLinearVelocity({3, runner.GetLinearVelocity().y});
-        Step();
-    }
-    EXPECT_NEAR(runner.GetPosition().x, 60, 0.01);
-}
-
-TEST_F(Mechanics2D, ABoxFallsThroughAShaftOfTilesThatIsAsWideAsItself) {
-    AddFloor();
-    for (float x : {-1, 1})
-        for (int row = 0; row < 10; ++row) Add(MakeBox(1, 1), {.position = {x, 0.5f + float(row)}});
-    for (float height : {8.5f, 8.8f, 9.f})
-        for (bool isBullet : {false, true}) {
-            const BodyDef body{.type = kDynamic, .position = {0, height}, .fixedRotation = true, .bullet = isBullet};
-            Body& box = Add(MakeBox(1, 1), body, {.friction = 0});
-            RunFor(2);
-            EXPECT_NEAR(box.GetPosition().y, 0.5f, 0.05f) << height;
-            world.DestroyBody(box);
-        }
-}
-
 TEST_F(Mechanics2D, AFastCrateIsHeldByASlopeOfTriangles) {
     constexpr float kSlope = 0.4f;
     for (float x = -3; x < 3; ++x) { // as a polygon collider is cut up
@@ -293,19 +224,6 @@ TEST_F(Mechanics2D, AFastCrateIsHeldByASlopeOfTriangles) {
         EXPECT_GT(crate.GetPosition().y, kSlope * crate.GetPosition().x) << height;
         world.DestroyBody(crate);
     }
-}
-
-TEST_F(Mechanics2D, ABallRollsAlongARowOfBoxesWithoutHopping) {
-    for (int i = 0; i < 40; ++i) Add(MakeBox(1, 1), {.position = {float(i), -0.5f}});
-    Body& ball = AddBall({0.1f, 0.8f}, 1, 0.3f);
-    Step(50);
-    ball.SetLinearVelocity({10, 0});
-    ball.SetAngularVelocity(-10 / 0.3f);
-    for (int i = 0; i < 150; ++i) {
-        Step();
-        ASSERT_LT(ball.GetPosition().y, 0.32f) << "at " << ball.GetPosition().x;
-    }
-    EXPECT_NEAR(ball.GetPosition().x, 30, 0.2);
 }
 
 TEST_F(Mechanics2D, ABallThatLiesBeyondAnEdgeRollsOff) {

@@ -100,7 +100,7 @@ TEST(BroadPhase2D, FindsWhatASearchOfAllPairsFindsAndStaysBalanced) {
     };
     BroadPhase broadPhase;
     std::vector<int> ids(1000);
-    for (int i = 0; i < 1000; ++i) ids[i] = broadPhase.CreateProxy(makeBox(i), &ids[i], 1);
+    for (int i = 0; i < 1000; ++i) ids[i] = broadPhase.CreateProxy(makeBox(i), &ids[i]);
     std::set<int> moved(ids.begin(), ids.end());
 
     for (int round = 0; round < 3; ++round) {
@@ -118,7 +118,7 @@ TEST(BroadPhase2D, FindsWhatASearchOfAllPairsFindsAndStaysBalanced) {
             broadPhase.MoveProxy(ids[i], makeBox(i + 20 * (round + 1)), {0.1f, 0});
             if (i % 2) {
                 broadPhase.DestroyProxy(ids[i]);
-                ids[i] = broadPhase.CreateProxy(makeBox(i), &ids[i], 1);
+                ids[i] = broadPhase.CreateProxy(makeBox(i), &ids[i]);
             }
             moved.insert(ids[i]);
         }

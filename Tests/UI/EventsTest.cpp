@@ -174,6 +174,16 @@ TEST(Touches, ClickWhatAWindowHoldsThatHearsPressesToo) {
     world.MoveFinger(finger, {30, 10});
     world.LiftFinger(finger);
     EXPECT_THAT(TakeHeard(), ElementsAre("dragged"));
+
+    const auto button = world.AddImage({0, 200, 100, 50});
+    AddTo<Selectable>(button);
+    AddTo<Clickable>(button);
+    AddTo<Clickable>(world.AddImage({0, 0, 30, 50}, Color::red(), button));
+    world.RunFrames();
+    const int slide = world.PressFinger({10, 220});
+    world.MoveFinger(slide, {60, 220});
+    world.LiftFinger(slide);
+    EXPECT_THAT(TakeHeard(), ElementsAre("up", "click 1")) << "the button's, although its icon was pressed";
 }
 
 TEST(Touches, LoseTheirClickToAScriptThatTakesThePressAway) {

@@ -44,8 +44,6 @@ BulletActor::BulletActor(BulletScene& owner, const ActorDesc& desc, uint32_t num
 }
 
 BulletActor::~BulletActor() {
-    while (!m_Riders.empty()) m_Riders.back()->RideOn(nullptr);
-    RideOn(nullptr);
     while (!joints.empty()) joints.back()->Detach();
     while (!m_Shapes.empty()) ReleaseShape(*m_Shapes.back());
 }
@@ -63,13 +61,10 @@ void BulletActor::SetGroup(int group) {
     if (Require(IsValidActorGroup(group), "An actor group is out of range.")) m_Group = group;
 }
 
-static bool IsWheel(Shape& shape) { return ToBullet(&shape).As<WheelGeometry>(); }
-
 Shape* BulletActor::CreateShape(const ShapeDesc& desc) {
     if (!Require(desc.IsValid(), "A shape's size or pose is negative, out of range, infinite or NaN.")) return nullptr;
     WakeUp();
     Shape* shape = m_Shapes.emplace_back(new BulletShape(*this, desc));
-    m_WheelCount += IsWheel(*shape);
     scene.TellMembersOfCreation(*shape);
     return shape;
 }
@@ -77,7 +72,6 @@ Shape* BulletActor::CreateShape(const ShapeDesc& desc) {
 void BulletActor::ReleaseShape(Shape& shape) {
     assert(&shape.GetActor() == this);
     scene.TellMembersOfRelease(shape);
-    m_WheelCount -= IsWheel(shape);
     std::erase(m_Shapes, &shape);
     delete &ToBullet(&shape);
 }
@@ -101,8 +95,6 @@ static bool RequirePose(const Pose& pose) {
 void BulletActor::SetGlobalPose(const Pose& pose) {
     if (!RequirePose(pose)) return;
     WakeUp();
-    if (m_Body) m_Body->ownPose.reset();
-    if (m_IsSimulated) m_Body->target.reset();
     Pose unit = WithUnitRotation(pose);
     if (unit == m_Pose) return;
     PlaceAt(unit);
@@ -110,21 +102,14 @@ void BulletActor::SetGlobalPose(const Pose& pose) {
     for (BulletJoint* joint : joints) joint->WakeActors();
 }
 
-void BulletActor::GoWithCarrier(const Pose& pose) {
-    if (!RequirePose(pose)) return;
-    m_Body->ownPose.reset();
-    PlaceAt(WithUnitRotation(pose));
-    MoveShapes(ZeroVector());
-}
-
 void BulletActor::MoveGlobalPosition(const Vec3& position) {
-    if (!m_Body || !RequirePose({position, {}})) return;
+    if (!IsKinematic() || !RequirePose({position, {}})) return;
     m_Body->target = Pose{position, m_Body->target.value_or(m_Pose).rotation};
     WakeUp();
 }
 
 void BulletActor::MoveGlobalOrientation(const Quat& rotation) {
-    if (!m_Body || !RequirePose({{}, rotation})) return;
+    if (!IsKinematic() || !RequirePose({{}, rotation})) return;
     m_Body->target = WithUnitRotation({m_Body->target.value_or(m_Pose).position, rotation});
     WakeUp();
 }
@@ -199,9 +184,6 @@ void BulletActor::SetKinematic(bool isKinematic) {
     if (!m_Body || isKinematic == m_Body->desc.isKinematic) return;
     m_Body->desc.isKinematic = isKinematic;
     if (!isKinematic) m_Body->target.reset();
-    m_Body->ownPose.reset();
-    m_Body->sharedVelocity = m_Body->sharedSpin = ZeroVector();
-    if (!isKinematic) RideOn(nullptr);
     if (isKinematic) SetAwake(false); // clears its velocities and forces
     ApplyBodyDesc();
     if (m_Body->isInertiaStale) UpdateMassFromShapes(GetMass());
@@ -242,19 +224,6 @@ void BulletActor::AddForce(const Vec3& force, ForceMode mode) {
         body.setLinearVelocity(body.getLinearVelocity() + change);
     else
         m_Body->acceleration += change;
-}
-
-bool BulletActor::IsAnchored() const {
-    std::vector<const BulletActor*>& chain = scene.chainScratch;
-    chain.assign(1, this);
-    for (size_t link = 0; link < chain.size(); ++link)
-        for (const BulletJoint* joint : chain[link]->joints) {
-            if (joint->IsAnchored()) return true;
-            for (const int end : {0, 1})
-                if (std::ranges::find(chain, joint->GetActor(end)) == chain.end())
-                    chain.push_back(joint->GetActor(end));
-        }
-    return false;
 }
 
 void BulletActor::AddTorque(const Vec3& torque, ForceMode mode) {

@@ -12,8 +12,7 @@ class BulletJoint;
 class BulletScene;
 struct Settings;
 
-/// An actor of the kit. Its methods stand in three files: BulletActorRiding.cpp has how it goes with what carries it,
-/// BulletActorStep.cpp what it does in a step, and BulletActor.cpp the rest.
+/// An actor of the kit. BulletActorStep.cpp has what it does in a step, and BulletActor.cpp the rest.
 class BulletActor final : public Actor {
 public:
     BT_DECLARE_ALIGNED_ALLOCATOR();
@@ -31,10 +30,6 @@ public:
     void SetGlobalPose(const Pose& pose) override;
     void MoveGlobalPosition(const Vec3& position) override;
     void MoveGlobalOrientation(const Quat& rotation) override;
-    Pose GetTargetPose() const override { return m_Body ? m_Body->target.value_or(m_Pose) : m_Pose; }
-    void LeavePlatform() override;
-    void RideOn(Actor* carrier) override;
-    void GoWithCarrier(const Pose& pose) override;
     BodyDesc SaveBodyToDesc() const override;
     float GetMass() const override { return m_Body ? m_Body->desc.mass : 0; }
     void SetMassProperties(float mass, const Pose& massPose, const Vec3& inertia) override;
@@ -45,7 +40,6 @@ public:
     bool IsKinematic() const override { return m_Body && !m_IsSimulated; }
     void SetKinematic(bool isKinematic) override;
     void SetFrozenAxes(int axes) override;
-    bool IsAnchored() const override;
     Vec3 GetLinearVelocity() const override { return FromBullet(GetSolverBody().getLinearVelocity()); }
     Vec3 GetAngularVelocity() const override { return FromBullet(GetSolverBody().getAngularVelocity()); }
     Vec3 GetPointVelocity(const Vec3& point) const override { return FromBullet(GetVelocityAt(ToBullet(point))); }
@@ -64,25 +58,15 @@ public:
     btRigidBody& GetSolverBody() const;
     btVector3 GetVelocityAt(const btVector3& point) const;
     btVector3 GetShiftAt(const btVector3& point) const; // how far this step takes a point of the body, in metres
-    bool HasWheels() const { return m_WheelCount > 0; }
     Vec3 GetVelocityBeforeStep() const { return m_Body ? m_Body->velocityBeforeStep : Vec3{}; }
     int GetSolverIterations() const { return m_Body->desc.solverIterations; }
     bool WantsToStayAwake() const { return m_Body->desc.wakeCounter > 0; }
     void RefilterShapes();
 
-    /// The body that takes what pushes or pulls at this one: a ship for her crew, and for most bodies they themselves.
-    BulletActor& GetBearer();
-    /// How fast a point moves in this step as seen from the bearer, such as one of a sword that a hero swings.
-    btVector3 GetOwnVelocityAt(const btVector3& point);
-    btVector3 GetOwnSpin() const;
-    bool MovesOnCarrier() const;
-
-    // The stages of a body's step, in this order. All but the first five are for bodies that are awake.
-    void ReturnFromCarrier();         // takes a kinematic body back if what carried it hasn't gone on
-    void JoinPlatform(float seconds); // gives a simulated body the velocity of what takes it along
-    void ReachAhead(float seconds);   // lets a body that was pushed meet all that is in its way
-    void BeginStep(float seconds);    // gives a kinematic body the velocity that reaches its target
-    void SetAwake(bool isAwake);      // called by Islands; a body that falls asleep stops
+    // The stages of a body's step, in this order. All but the first three are for bodies that are awake.
+    void ReachAhead(float seconds); // lets a body that was pushed meet all that is in its way
+    void BeginStep(float seconds);  // gives a kinematic body the velocity that reaches its target
+    void SetAwake(bool isAwake);    // called by Islands; a body that falls asleep stops
     void ApplyForces(float seconds, const btVector3& gravity, const Settings& settings);
     void SetVelocities(const btVector3& velocity, const btVector3& spin); // from the solver
     void Integrate(float seconds, const Settings& settings);
@@ -111,10 +95,7 @@ private:
         btTransform massTransform;             // desc.massPose
         btVector3 acceleration = ZeroVector(); // sum of the forces for the next step, over the mass
         btVector3 angularAcceleration = ZeroVector();
-        std::optional<Pose> target; // where a kinematic body moves in the next step, and where a simulated one is taken
-        btVector3 sharedVelocity = ZeroVector(), sharedSpin = ZeroVector(); // of what carries it, in the next step
-        btVector3 ownVelocity = ZeroVector(), ownSpin = ZeroVector();       // in this step, on what carries it
-        std::optional<Pose> ownPose; // without the motion that it has shared, until it is placed
+        std::optional<Pose> target; // where a kinematic body moves in the next step
         Vec3 velocityBeforeStep;
         btVector3 slowVelocity = ZeroVector(), slowSpin = ZeroVector(); // in the middle of the wake interval
         bool isInertiaStale = false; // set while it is kinematic, when its inertia is not needed
@@ -124,16 +105,11 @@ private:
     void PlaceAt(const Pose& pose);
     void MoveShapes(const btVector3& expectedMotion);
     bool AcceptsPush(const Vec3& push);
-    void ShareMotion(float seconds);
     void HeadForTarget(float seconds);
-    void GoAlongFrozenAxes(const Pose& target);
-    void KeepOwnVelocity();
     bool Advance();
     bool TurnsBack() const;
     void UpdateWakeCounter(const Settings& settings);
 
-    BulletActor* m_Carrier = nullptr;
-    std::vector<BulletActor*> m_Riders;
     bool m_IsAwake = false;
     bool m_IsSimulated = false;
     int m_Group;
@@ -142,7 +118,6 @@ private:
     Pose m_Pose;
     btTransform m_Transform;      // the same pose, in Bullet's form
     std::vector<Shape*> m_Shapes; // owned
-    int m_WheelCount = 0;         // among them
 };
 
 } // namespace PhysicsKit

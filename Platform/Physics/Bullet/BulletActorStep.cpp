@@ -14,18 +14,12 @@ static constexpr float kMaxChangeAsleep = 0.04f;
 /// The same for the spin of what a spring turns, in rad/s. If it is too large, doors, levers and steering wheels stop
 /// beside their place.
 static constexpr float kMaxSpinChangeAsleep = 0.01f;
-/// A joined body that its joints still draw along by more than this in a step stays awake, in metres. If it is too
-/// large, a sword stops short of the hand of a hero who was put elsewhere.
-static constexpr float kMaxShiftAsleep = 0.005f;
-
 void BulletActor::ReachAhead(float seconds) {
     if (std::exchange(m_Body->wasPushed, false)) MoveShapes(m_Body->solverBody.getLinearVelocity() * seconds);
 }
 
 void BulletActor::BeginStep(float seconds) {
-    m_Body->ownVelocity = m_Body->ownSpin = ZeroVector();
     if (!m_IsSimulated && m_IsAwake && seconds > 0) {
-        ShareMotion(seconds);
         HeadForTarget(seconds);
         SetAwake(WantsToStayAwake());
     }
@@ -51,12 +45,8 @@ void BulletActor::ApplyForces(float seconds, const btVector3& gravity, const Set
     float linearKept = std::max(0.0f, 1 - desc.linearDamping * seconds);
     float angularKept = std::max(0.0f, 1 - desc.angularDamping * seconds);
     btVector3 acceleration = m_Body->acceleration + (desc.useGravity ? gravity : ZeroVector());
-    // Drag acts on how the body moves on its platform.
-    const btVector3 &platformVelocity = m_Body->sharedVelocity, &platformSpin = m_Body->sharedSpin;
-    btVector3 linear =
-        platformVelocity + (body.getLinearVelocity() - platformVelocity + acceleration * seconds) * linearKept;
-    btVector3 angular =
-        platformSpin + (body.getAngularVelocity() - platformSpin + m_Body->angularAcceleration * seconds) * angularKept;
+    btVector3 linear = (body.getLinearVelocity() + acceleration * seconds) * linearKept;
+    btVector3 angular = (body.getAngularVelocity() + m_Body->angularAcceleration * seconds) * angularKept;
     freeVelocity = LimitLength(linear * body.getLinearFactor(), kMaxSpeed);
     freeSpin = LimitLength(angular * body.getAngularFactor(), settings.maxAngularVelocity);
     m_Body->acceleration.setZero();
@@ -91,7 +81,6 @@ void BulletActor::Integrate(float seconds, const Settings& settings) {
         m_Body->target.reset();
     } else if (Advance()) {
         MoveShapes(motion);
-        KeepOwnVelocity();
         UpdateWakeCounter(settings);
     } else {
         ReportRefusal("A body has left the range of numbers and was stopped. Check its mass and the forces on it.");
@@ -160,8 +149,7 @@ void BulletActor::UpdateWakeCounter(const Settings& settings) {
         m_Body->slowSpin = body.getAngularVelocity();
     }
     const bool turnsBack = m_Body->desc.wakeCounter <= 0 && TurnsBack();
-    const bool isDrawn = !joints.empty() && shift.length2() > kMaxShiftAsleep * kMaxShiftAsleep;
-    if (!isSlow || turnsBack || isDrawn) m_Body->desc.wakeCounter = kWakeInterval;
+    if (!isSlow || turnsBack) m_Body->desc.wakeCounter = kWakeInterval;
 }
 
 } // namespace PhysicsKit

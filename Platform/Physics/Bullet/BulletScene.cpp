@@ -1,5 +1,4 @@
 #include "Platform/Physics/Bullet/BulletScene.h"
-#include "Platform/Physics/Bullet/Tunnelling.h"
 #include "Platform/Physics/Refusal.h"
 #include <algorithm>
 #include <cassert>
@@ -100,14 +99,11 @@ void BulletScene::Simulate(float seconds) {
         for (auto& body : bodies) body->RefilterShapes();
     if (std::exchange(m_AreBodiesDisordered, false)) bodies.SortBy(&BulletActor::serialNumber);
 
-    for (auto& body : bodies) body->ReturnFromCarrier();
-    for (auto& body : bodies) body->JoinPlatform(seconds);
     for (auto& body : bodies) body->ReachAhead(seconds);
     pairs.Update(seconds);
     for (auto& body : bodies) body->BeginStep(seconds);
     if (seconds > 0) {
         m_Islands.Solve(*this, m_Solver, seconds);
-        StopTunnelling(*this, seconds);
         m_ContinuousCollision.ClampMotions(*this);
         MoveBodies(seconds);
         for (SceneMember* member : m_Members) member->Step(seconds);

@@ -62,7 +62,6 @@ public:
     ShapePairs pairs{*this};
     IndexedList<BulletActor> bodies; // dynamic actors, kinematic ones included
     IndexedList<BulletJoint> joints;
-    std::vector<const BulletActor*> chainScratch; // keeps its memory between calls of BulletActor::IsAnchored
     uint32_t nextShapeNumber = 0;
 
 private:

@@ -1,5 +1,6 @@
 #include "Platform/Physics/Bullet/ContinuousCollision.h"
 #include "Platform/Physics/Bullet/BulletScene.h"
+#include "Platform/Physics/Bullet/Contacts/Face.h"
 #include "Platform/Physics/Bullet/ConvexQueries.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <BulletCollision/CollisionShapes/btConvexPointCloudShape.h>
@@ -54,7 +55,41 @@ static void Clamp(BulletActor& actor, float fraction) {
     if (!actor.IsSleeping()) actor.motionFraction = std::min(actor.motionFraction, fraction);
 }
 
+/// Whether an obstacle is immovable, or large beside the shape's body.
+static bool IsTableFor(const BulletShape& shape, const BulletShape& obstacle) {
+    constexpr float kTableSize = 2; // at least so many times as large
+    const float largest = obstacle.GetBounds().Extents().length() / kTableSize;
+    return !obstacle.actor.IsSimulated() || std::ranges::all_of(shape.actor.GetShapes(), [=](Shape* part) {
+        return ToBullet(part).GetBounds().Extents().length() <= largest;
+    });
+}
+
+/// A plank or a coin whose middle has passed a mesh or a thin table would fall on. So a step takes the middle of a body
+/// to its surface, at most.
+static void StopAtSurface(const BulletShape& shape, const BulletShape& obstacle) {
+    constexpr float kClearance = 2e-4f; // in metres: less than half the thickness of a playing card
+    if (!shape.actor.IsSimulated() || shape.actor.IsSleeping() || !IsTableFor(shape, obstacle)) return;
+    const btVector3 middle = shape.GetMiddle();
+    const btVector3 motion = shape.actor.GetShiftAt(middle) - obstacle.actor.GetShiftAt(middle);
+    const float distance = motion.length();
+    const btVector3 half = GetHalfExtents(obstacle.GetCollisionShape());
+    if (obstacle.GetCollisionShape().isConvex() && half[half.minAxis()] > distance) return; // it is pushed out again
+    Hit hit;
+    if (!(distance > kTinyLength) || !IsUsable(motion) ||
+        !obstacle.Raycast(FromBullet(middle), FromBullet(motion / distance), distance + kClearance, hit))
+        return;
+    const btVector3 normal = ToBullet(hit.normal);
+    const float height = normal.dot(middle - ToBullet(hit.point)), approach = -normal.dot(motion);
+    if (height > 0 && approach > height - kClearance)
+        Clamp(shape.actor, std::max(height - kClearance, 0.0f) / approach);
+}
+
 void ContinuousCollision::ClampMotions(BulletScene& scene) {
+    for (const auto& pair : scene.pairs.GetAll()) {
+        if (!pair->IsSolidContact()) continue;
+        StopAtSurface(*pair->a, *pair->b);
+        StopAtSurface(*pair->b, *pair->a);
+    }
     m_Shapes.clear();
     for (auto& body : scene.bodies) {
         if (!body->IsSimulated()) continue;

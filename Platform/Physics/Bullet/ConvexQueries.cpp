@@ -147,20 +147,6 @@ bool SweepConvex(const btConvexShape& convex, const btTransform& start, const bt
     return hasHit;
 }
 
-bool AreNear(const BulletShape& a, const BulletShape& b, float reach, Gap& nearest) {
-    bool areNear = false;
-    const auto& convex = static_cast<const btConvexShape&>(a.GetCollisionShape());
-    const auto visit = [&](const btConvexShape& piece, int) {
-        Gap gap;
-        if (!FindGap(convex, a.GetTransform(), piece, b.GetTransform(), gap) || gap.length > reach) return;
-        reach = gap.length;
-        areNear = true;
-        nearest = gap;
-    };
-    ForEachConvexPiece(b, convex, a.GetTransform(), ZeroVector(), visit, reach);
-    return areNear;
-}
-
 namespace {
 struct PlacedCapsule {
     btCapsuleShape shape;

@@ -1,7 +1,6 @@
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/BulletScene.h"
 #include "Platform/Physics/Bullet/Contacts/ComingContacts.h"
-#include "Platform/Physics/Bullet/Contacts/RollingShapes.h"
 #include "Platform/Physics/Bullet/Contacts/Seams.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include "Platform/Physics/Sdk.h"
@@ -9,14 +8,6 @@
 #include <cassert>
 
 namespace PhysicsKit {
-
-/// How far a contact point may move on a shape that is scaled between two steps, in metres. Beyond that it is dropped.
-static constexpr float kLongestBreath = 0.05f;
-/// How far a script may move a shape at once and still push or carry what it touches, in metres. Beyond that it jumps.
-static constexpr float kLongestWay = 0.5f;
-/// How far a load may be behind a surface that a script lowers and still touch it, as a multiple of the surface's way
-/// in a step.
-static constexpr float kLongestLag = 3;
 
 ShapePairs::ShapePairs(BulletScene& scene) : m_Scene(scene) {}
 ShapePairs::~ShapePairs() { assert(m_Pairs.empty() && "all shapes have to be released first"); }
@@ -72,55 +63,15 @@ void ShapePairs::Disturb(BulletShape& shape) {
     }
 }
 
-void ShapePairs::FollowTeleport(BulletShape& shape, const btTransform& start) {
+void ShapePairs::FollowTeleport(BulletShape& shape, float distance) {
+    constexpr float kLongestWay = 0.5f; // in metres. What moves farther at once jumps, and pushes nothing away.
     Disturb(shape);
-    const btTransform motion = shape.GetTransform() * start.inverse();
-    const float distance = shape.GetTransform().getOrigin().distance(start.getOrigin());
-    for (ShapePair* pair : shape.pairs) {
-        float farthest = distance;
-        for (int i = 0; i < pair->GetPointCount(); ++i) { // a turn moves some farther, as at a board's edge
-            const btManifoldPoint& point = pair->manifold->getContactPoint(i);
-            const btVector3 shift = motion * point.m_positionWorldOnB - point.m_positionWorldOnB;
-            farthest = std::max(farthest, std::abs(shift.dot(point.m_normalWorldOnB)));
-        }
-        pair->scripted.farthest += farthest;
-        if (pair->kind != PairKind::Contact) continue;
-        const BulletShape& other = pair->a == &shape ? *pair->b : *pair->a;
-        const bool isLift = other.actor.IsSimulated();
-        const btVector3 load = isLift ? other.GetBounds().Center() : start.getOrigin();
-        const btVector3 way = motion * load - load;
-        if (way.length2() < kLongestWay * kLongestWay)
-            (isLift ? pair->scripted.liftWay : pair->scripted.loadWay) += pair->a == &shape ? way : -way;
-        else
-            pair->DropPoints(); // a jump takes nothing along, also if it crosses the other one
-    }
+    if (distance > kLongestWay) return;
+    for (ShapePair* pair : shape.pairs) pair->teleported += distance;
 }
 
 void ShapePairs::DropContacts(BulletShape& shape) {
     for (ShapePair* pair : shape.pairs) pair->DropPoints();
-}
-
-void ShapePairs::ScaleContacts(BulletShape& shape, const btVector3& ratio) {
-    for (ShapePair* pair : shape.pairs)
-        for (int i = pair->GetPointCount(); i-- > 0;) {
-            btManifoldPoint& point = pair->manifold->getContactPoint(i);
-            const bool isFirst = pair->manifold->getBody0() == &shape.GetCollisionObject();
-            btVector3 &own = isFirst ? point.m_localPointA : point.m_localPointB,
-                      &opposite = isFirst ? point.m_localPointB : point.m_localPointA;
-            const BulletShape& other = pair->a == &shape ? *pair->b : *pair->a;
-            const btVector3 way = shape.GetTransform().getBasis() * (own * ratio - own);
-            if (!(way.length2() <= kLongestBreath * kLongestBreath)) { // also if a flat hull has no ratio
-                pair->manifold->removeContactPoint(i);
-                continue;
-            }
-            const btVector3 sideways = way - way.dot(point.m_normalWorldOnB) * point.m_normalWorldOnB;
-            own *= ratio;
-            opposite += sideways * other.GetTransform().getBasis(); // times its inverse from the left
-            btVector3 low, high; // the other shape's bounds: it bears nothing beyond them
-            other.GetCollisionShape().getAabb(btTransform::getIdentity(), low, high);
-            opposite.setMax(low);
-            opposite.setMin(high);
-        }
 }
 
 void ShapePairs::Forget(BulletShape& shape) {
@@ -132,11 +83,12 @@ void ShapePairs::Forget(BulletShape& shape) {
     m_Searchers.pop_back();
 }
 
-/// Of two shapes, the one with the lower rank is a pair's first.
+/// Of two shapes, the one with the lower rank is a pair's first. Bullet knows contact points again by their place on
+/// the first one: on a floor, those of a crate that slides would stay behind.
 static int GetRank(const BulletShape& shape) {
     if (shape.IsRay()) return 0;
-    if (shape.GetCollisionShape().isConcave()) return 4;
-    if (shape.As<BoxGeometry>()) return 3;
+    if (shape.GetCollisionShape().isConcave()) return 5;
+    if (shape.As<BoxGeometry>()) return shape.actor.IsSimulated() ? 3 : 4;
     return shape.As<MeshGeometry>() ? 2 : 1;
 }
 
@@ -187,18 +139,7 @@ void ShapePairs::FindNewPairs() {
     m_Searchers.clear();
 }
 
-/// How far from a surface that was taken away something still touches it.
-static float GetSlack(const ShapePair& pair) {
-    if (!pair.wasTouching || pair.scripted.way.isZero()) return 0;
-    float slack = 0;
-    for (int i = 0; i < pair.GetPointCount(); ++i)
-        slack =
-            std::max(slack, kLongestLag * pair.scripted.GetRetreat(pair.manifold->getContactPoint(i).m_normalWorldOnB));
-    return slack;
-}
-
 static bool HasPointWithin(const ShapePair& pair, float distance) {
-    distance += GetSlack(pair);
     for (int i = 0; i < pair.GetPointCount(); ++i)
         if (pair.manifold->getContactPoint(i).getDistance() <= distance) return true;
     return false;
@@ -209,47 +150,24 @@ bool ShapePair::IsSolidContact() const {
 }
 
 void ShapePair::RefreshPoints(float slack) {
+    if (!manifold) return;
     const float threshold = manifold->getContactBreakingThreshold();
     manifold->setContactBreakingThreshold(threshold + slack);
     manifold->refreshContactPoints(a->GetTransform(), b->GetTransform());
     manifold->setContactBreakingThreshold(threshold);
 }
 
-/// Finds the contacts of what lags behind a surface that was taken away as if the two still touched: between boxes that
-/// are apart, Bullet finds none.
-void ShapePairs::UpdateLaggingPoints(ShapePair& pair, float slack, float seconds) {
-    btVector3 lag = ZeroVector();
-    float nearest = slack;
-    for (int i = 0; i < pair.GetPointCount(); ++i) {
-        const btManifoldPoint& point = pair.manifold->getContactPoint(i);
-        const btVector3 apart =
-            pair.a->GetTransform() * point.m_localPointA - pair.b->GetTransform() * point.m_localPointB;
-        const float distance = apart.dot(point.m_normalWorldOnB);
-        if (distance >= nearest) continue;
-        nearest = distance;
-        lag = point.m_normalWorldOnB * std::max(distance + m_Scene.settings.skinWidth, 0.0f);
-    }
-    pair.b->WhileShifted(lag, [&] { m_NarrowPhase.UpdatePoints(pair, seconds); });
-    pair.RefreshPoints(slack);
-}
-
 /// Ends the touch of two shapes that are apart. The pair stays until that has been reported, and goes in the next step.
 void ShapePairs::Separate(ShapePair& pair) {
-    if (!pair.wasTouching && !pair.isHeard) return Delete(pair);
+    if (!pair.wasTouching) return Delete(pair);
     pair.DropPoints();
     pair.isTouching = false;
     pair.isDisturbed = true;
 }
 
 void ShapePairs::UpdateContacts(ShapePair& pair, float seconds) {
-    if (const float slack = GetSlack(pair); slack > 0 && pair.algorithm)
-        UpdateLaggingPoints(pair, slack, seconds);
-    else
-        m_NarrowPhase.UpdatePoints(pair, seconds);
-    if (pair.IsSolidContact()) {
-        FindComingContacts(pair, m_NarrowPhase, ToBullet(m_Scene.GetGravity()), seconds);
-        DropPassedEdges(pair, seconds);
-    }
+    m_NarrowPhase.UpdatePoints(pair, seconds);
+    if (pair.IsSolidContact()) FindComingContacts(pair, m_NarrowPhase, ToBullet(m_Scene.GetGravity()), seconds);
     pair.isTouching = HasPointWithin(pair, pair.kind == PairKind::Trigger ? 0 : m_Scene.settings.skinWidth);
 }
 
@@ -261,7 +179,7 @@ void ShapePairs::Update(float seconds) {
         ShapePair& pair = m_Pairs[i];
         const bool wasDisturbed = std::exchange(pair.isDisturbed, false);
         if (!wasDisturbed && BothSleep(pair)) continue;
-        pair.scripted.BeginStep(pair.a->As<WheelGeometry>());
+        pair.newOverlap = std::exchange(pair.teleported, 0.0f);
         if (!pair.isWanted || !Intersect(pair.a->GetFatBounds(), pair.b->GetFatBounds())) {
             Separate(pair);
             continue;
@@ -274,10 +192,6 @@ void ShapePairs::Update(float seconds) {
     for (auto& pair : m_Pairs)
         if (pair->IsSolidContact() && !BothSleep(*pair) && DropSeams(*pair) && !pair->wasTouching)
             pair->isTouching = HasPointWithin(*pair, m_Scene.settings.skinWidth);
-    for (auto& body : m_Scene.bodies)
-        if (body->IsSimulated() && !body->IsSleeping())
-            for (Shape* shape : body->GetShapes())
-                m_LandingEnds.Find(ToBullet(shape), ToBullet(m_Scene.GetGravity()), seconds);
 }
 
 } // namespace PhysicsKit

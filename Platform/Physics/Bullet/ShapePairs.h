@@ -1,9 +1,7 @@
 #pragma once
 #include "Platform/Physics/Bullet/BulletMath.h"
-#include "Platform/Physics/Bullet/Contacts/LandingEnds.h"
 #include "Platform/Physics/Bullet/Contacts/NarrowPhase.h"
 #include "Platform/Physics/Bullet/IndexedList.h"
-#include "Platform/Physics/Bullet/ScriptedMotion.h"
 
 namespace PhysicsKit {
 
@@ -25,10 +23,9 @@ struct ShapePair {
     bool isWanted = true;    // false once groups, triggers or joints have changed and the two no longer meet so
     bool isDisturbed = true; // updated in the next step, even if both actors sleep
     bool isTouching = false;
-    bool wasTouching = false;             // isTouching in the last step
-    bool isHeard = false;                 // a Contact or Touch whose begin was reported, and not yet its end
-    btVector3 heardNormal = ZeroVector(); // of its last reported contact, from b to a
-    ScriptedMotion scripted = {};
+    bool wasTouching = false; // isTouching in the last step
+    float teleported = 0;     // in metres: how far scripts have moved the two against each other since the last step
+    float newOverlap = 0;     // the most that has come of it in this step
 
     bool IsSolidContact() const; // of two things that push each other, not of a wheel's ray
     int GetPointCount() const { return manifold ? manifold->getNumContacts() : 0; }
@@ -50,11 +47,9 @@ public:
     void SearchAround(BulletShape& shape); // after it has a new fat box
     void Refilter(BulletShape& shape);     // after a change of groups, trigger flags or joints
     void Disturb(BulletShape& shape);      // after it was changed between steps: wakes the bodies that it touched
-    void FollowTeleport(BulletShape& shape, const btTransform& start); // after it was moved from there between steps
+    void FollowTeleport(BulletShape& shape, float distance); // after it was moved so far between steps
     void DropContacts(BulletShape& shape); // after a change of its surface, on which its contact points lay
-    /// Moves the contact points on a body that has another size, such as a creature that breathes: its touch goes on.
-    void ScaleContacts(BulletShape& shape, const btVector3& ratio);
-    void Forget(BulletShape& shape); // before it is released
+    void Forget(BulletShape& shape);       // before it is released
 
     /// Begins a step of this length: finds new pairs, deletes those that have separated, and updates the contact points
     /// of the rest. Pairs of sleeping actors are skipped.
@@ -69,11 +64,9 @@ private:
     void Delete(ShapePair& pair);
     void Separate(ShapePair& pair);
     void UpdateContacts(ShapePair& pair, float seconds);
-    void UpdateLaggingPoints(ShapePair& pair, float slack, float seconds);
 
     BulletScene& m_Scene;
     NarrowPhase m_NarrowPhase;
-    LandingEnds m_LandingEnds;
     IndexedList<ShapePair> m_Pairs;
     std::vector<std::unique_ptr<ShapePair>> m_Spare; // deleted pairs, for reuse
     std::vector<BulletShape*> m_Searchers;           // shapes whose fat boxes are new since the last step

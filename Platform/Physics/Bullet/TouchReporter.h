@@ -21,8 +21,7 @@ public:
 private:
     void ReportTrigger(const ShapePair& pair);
     void ReportActors(std::span<ShapePair* const> pairs, float seconds);
-    void AddPoints(ShapePair& pair, ContactPair& report, float seconds);
-    void AddNearestPoint(const ContactPair& report);
+    void AddPoints(const ShapePair& pair, ContactPair& report, float seconds);
     unsigned GetWantedEvents(const ShapePair& pair) const;
 
     std::vector<ShapePair*> m_Wanted; // pairs in contact whose actor groups are reported

@@ -26,10 +26,10 @@ mediump float RangeFalloff(float distanceSquared) {
 #if SPOT
 // The cookie ends at its edge. Beside the light the projected coordinates grow without bound, and an anisotropic filter's
 // footprint with them.
-lowp float SpotCookie(vec2 coord) {
+lowp float SpotCookie(vec2 coord, float mipBias) {
     vec2 fromCenter = abs(coord - 0.5);
     lowp float cone = max(fromCenter.x, fromCenter.y) < 0.5 ? 1.0 : 0.0;
-    return cone * texture2D(_LightTexture0, clamp(coord, 0.0, 1.0)).a;
+    return cone * texture2D(_LightTexture0, clamp(coord, 0.0, 1.0), mipBias).a;
 }
 #endif
 
@@ -37,7 +37,7 @@ lowp float SpotCookie(vec2 coord) {
 mediump float LightAttenuation(vec4 lightCoord) {
 #if SPOT
     lowp float cone = lightCoord.z > 0.0 ? 1.0 : 0.0;
-    cone *= SpotCookie(lightCoord.xy / max(lightCoord.w, 1e-6) + 0.5);
+    cone *= SpotCookie(lightCoord.xy / max(lightCoord.w, 1e-6) + 0.5, 0.0);
     return cone * RangeFalloff(dot(lightCoord.xyz, lightCoord.xyz));
 #elif POINT_COOKIE
     return textureCube(_LightTexture0, lightCoord.xyz).a * RangeFalloff(dot(lightCoord.xyz, lightCoord.xyz));

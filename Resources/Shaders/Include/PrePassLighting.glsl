@@ -30,13 +30,14 @@ vec4 vertex() {
 }
 
 lowp float Cookie(vec3 worldPosition) {
+    const float kMipBias = -15.9; // screen-space derivatives jump at the edges of objects, most against the sky
     vec4 coord = _LightMatrix0 * vec4(worldPosition, 1.0);
 #if SPOT
-    return SpotCookie(coord.xy / min(coord.w, -1e-6)) * (coord.w < 0.0 ? 1.0 : 0.0);
+    return SpotCookie(coord.xy / min(coord.w, -1e-6), kMipBias) * (coord.w < 0.0 ? 1.0 : 0.0);
 #elif POINT_COOKIE
-    return textureCube(_LightTexture0, coord.xyz).a;
+    return textureCube(_LightTexture0, coord.xyz, kMipBias).a;
 #elif DIRECTIONAL_COOKIE
-    return texture2D(_LightTexture0, coord.xy).a;
+    return texture2D(_LightTexture0, coord.xy, kMipBias).a;
 #else
     return 1.0;
 #endif

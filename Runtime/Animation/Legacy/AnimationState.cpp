@@ -144,69 +144,43 @@ bool AnimationState::ShouldMixTransform(const Transform& transform) const {
 
 void AnimationState::SetWeightImmediate(float weight) {
     m_Weight = m_TargetWeight = weight;
-    m_IsFading = m_StopsWhenFaded = m_IsFadingOutAtEnd = false;
+    m_IsFading = m_StopsWhenFaded = false;
 }
 
 void AnimationState::Fade(bool stopWhenFaded, float targetWeight, float length) {
-    constexpr float kJumpSpeed = 100000; // weight a second
-    constexpr float kTolerance = 0.0001f;
-    const float distance = targetWeight - m_Weight;
-    const float speed = length > kShortestFadeLength ? distance / length : distance * kJumpSpeed;
-    const bool isFasterAlready =
-        m_IsFading && std::abs(m_TargetWeight - targetWeight) < kTolerance && std::abs(m_FadeSpeed) > std::abs(speed);
-    if (!isFasterAlready) m_FadeSpeed = speed;
-    if (std::abs(m_FadeSpeed) < kTolerance) m_FadeSpeed = kJumpSpeed; // at the target: the next step ends the fade
-
+    const float speed = std::abs(targetWeight - m_Weight) / std::max(length, kShortestFadeLength);
+    const bool goesOn = m_IsFading && m_TargetWeight == targetWeight; // and isn't slowed down
+    m_FadeSpeed = goesOn ? std::max(m_FadeSpeed, speed) : speed;
     m_FadeStart = GetTimeManager().GetTime();
     m_TargetWeight = targetWeight;
     m_IsFading = true;
     m_StopsWhenFaded = stopWhenFaded;
-    m_IsFadingOutAtEnd = false;
 }
 
-bool AnimationState::UpdateFading(bool instant, float deltaTime) {
-    m_Weight += m_FadeSpeed * deltaTime;
-    const bool isPastTarget = m_FadeSpeed > 0 ? m_Weight > m_TargetWeight : m_Weight < m_TargetWeight;
-    if (!instant && !isPastTarget) return false;
-    if (m_IsFadingOutAtEnd && !HasReachedStopTime()) { // the clip's last events are still ahead
-        m_Weight = kFinalSampleWeight;
-        return false;
-    }
-
-    m_Weight = m_TargetWeight;
-    m_SavedWeight = m_IsFadingOutAtEnd ? kFinalSampleWeight : kReplacedSampleWeight;
-    m_IsFading = m_IsFadingOutAtEnd = false;
-    if (!m_StopsWhenFaded) return false;
-    m_SavedWrappedTime = m_WrappedTime;
-    Stop();
-    return true;
+double AnimationState::GetTimeLeft() const {
+    return IsFinite() ? (m_Speed >= 0 ? m_ClipRange.end - m_Time : m_Time - m_ClipRange.start) / std::abs(m_Speed)
+                      : std::numeric_limits<double>::infinity();
 }
 
-double AnimationState::GetTimePastFadeOut() const {
-    const double clipTimeLeft = m_Speed >= 0 ? m_ClipRange.end - m_Time : m_Time - m_ClipRange.start;
-    return IsFinite() ? m_FadeOutLength - clipTimeLeft / std::abs(m_Speed) : -std::numeric_limits<double>::infinity();
-}
-
-bool AnimationState::IsOver() const {
-    const double sinceTakeover = m_LastGlobalTime - m_FadeStart, pastFadeOut = GetTimePastFadeOut();
-    return m_StopsWhenFaded && !m_IsFadingOutAtEnd && pastFadeOut > 0 &&
-           (pastFadeOut > sinceTakeover || HasReachedStopTime());
-}
-
-bool AnimationState::UpdateFadeOut(float deltaTime) {
+bool AnimationState::UpdateWeight(float deltaTime) {
     // What a script fades out for another clip keeps step with that one, whose time begins now. If it were ahead, the
     // layers below would show through.
     if (std::exchange(m_LastTargetWeight, m_TargetWeight) != m_TargetWeight)
         deltaTime = std::clamp(float(m_LastGlobalTime - m_FadeStart), 0.f, deltaTime);
-    bool stopped = false;
-    if (!m_StopsWhenFaded) { // what another clip fades out already would snap away at its end
-        if (const double over = GetTimePastFadeOut(); over > 0) {
-            Fade(true, 0, m_FadeOutLength);
-            m_IsFadingOutAtEnd = true;
-            stopped = UpdateFading(m_FadeOutLength == 0, float(over));
-        }
+    if (m_IsFading) {
+        const float step = m_FadeSpeed * deltaTime;
+        m_Weight += std::clamp(m_TargetWeight - m_Weight, -step, step);
+        m_IsFading = m_Weight != m_TargetWeight;
     }
-    return m_IsFading ? UpdateFading(false, deltaTime) : stopped;
+    if (!m_StopsWhenFaded && GetTimeLeft() < m_FadeOutLength) // it fades out by its end
+        m_Weight = std::min(m_Weight, std::max(float(GetTimeLeft() / m_FadeOutLength), kFinalSampleWeight));
+
+    // What another clip fades out stays at its end until then, or it would snap away there.
+    if (m_StopsWhenFaded ? m_IsFading : !HasEnded()) return false;
+    m_SavedWeight = m_StopsWhenFaded ? kReplacedSampleWeight : kFinalSampleWeight;
+    m_SavedWrappedTime = m_WrappedTime;
+    Stop();
+    return true;
 }
 
 // ---- the time step
@@ -216,7 +190,7 @@ bool AnimationState::UpdateAnimation(double globalTime, Component& target) {
     if (globalTime < m_LastGlobalTime) return false;
     const float deltaTime = float(globalTime - std::exchange(m_LastGlobalTime, globalTime));
     if (const float delta = m_SyncedSpeed * deltaTime; delta != 0) AdvanceTime(delta, target);
-    return UpdateFadeOut(deltaTime);
+    return UpdateWeight(deltaTime);
 }
 
 /// Returns m_Time wrapped into the clip. `unfolded` is the last wrapped time plus the step.

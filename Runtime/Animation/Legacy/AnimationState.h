@@ -67,11 +67,9 @@ public:
     /// In seconds. A clip that plays once must have faded in before it fades out, or a short jab would never be seen.
     float GetLongestFade() const;
     void SetFadeOutLength(float length) { m_FadeOutLength = length; } // the fade at the end of a clip that plays once
-    /// Whether it was already fading out at its end when another clip took over, or has reached that end since. What
-    /// was cut short isn't over.
-    bool IsOver() const;
-    /// Whether it plays on, and isn't only held at its end until another clip has faded it out.
-    bool IsPlaying() const { return m_IsEnabled && !(IsOver() && HasReachedStopTime()); }
+    /// Whether it has ended, and is only held there until another clip has faded it out.
+    bool IsOver() const { return m_StopsWhenFaded && HasEnded(); }
+    bool IsPlaying() const { return m_IsEnabled && !IsOver(); }
 
     // Blending
     int GetLayer() const { return m_Layer; }
@@ -122,14 +120,12 @@ private:
     };
 
     bool IsFinite() const { return m_WrapMode <= AnimationWrapMode::Once; }
-    float GetStopTime() const { return m_Speed >= 0 ? m_ClipRange.end : m_ClipRange.start; }
-    bool HasReachedStopTime() const { return m_Speed >= 0 ? m_Time >= GetStopTime() : m_Time <= GetStopTime(); }
-    double GetTimePastFadeOut() const; // in seconds; negative until the fade at the end is due
+    double GetTimeLeft() const; // in seconds; infinity when it never stops by itself
+    bool HasEnded() const { return GetTimeLeft() < 0; }
     int GetPingPongCycle(double time) const;
     void AdvanceTime(float delta, Component& target);
     float FoldTime(float unfolded) const;
-    bool UpdateFadeOut(float deltaTime);
-    bool UpdateFading(bool instant, float deltaTime);
+    bool UpdateWeight(float deltaTime); // returns true if the state stopped
 
     void FireEventsOfStep(double oldTime, float unfolded, float wrapped, Component& target);
     /// Fires events up to a clip time, in modes in which clip and state run in the same direction. startTime is the
@@ -158,7 +154,7 @@ private:
     uint32_t m_DirtyMask = kRebindDirty | kOrderDirty;
     EventCursor m_EventCursor = EventCursor::MustSeek;
     bool m_IsEnabled = false, m_HasFinalSample = false;
-    bool m_IsFading = false, m_StopsWhenFaded = false, m_IsFadingOutAtEnd = false;
+    bool m_IsFading = false, m_StopsWhenFaded = false;
     bool m_IsQueuedClone = false, m_IsMarkedForDeletion = false;
     bool m_WasTimeSet = false; // whether an event handler has set the time during this step
 

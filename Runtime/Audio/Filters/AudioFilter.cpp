@@ -1,4 +1,5 @@
 #include "Runtime/Audio/Filters/AudioFilter.h"
+#include "Platform/Sound/ChannelGroup.h"
 #include "Runtime/Audio/AudioManager.h"
 #include "Runtime/Audio/Filters/AudioCustomFilter.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
@@ -48,4 +49,11 @@ TempVector<SoundKit::DSP*> GetFilterDSPs(const GameObject& gameObject) {
     for (const GameObject::ComponentEntry& entry : gameObject.GetComponents())
         if (SoundKit::DSP* unit = GetUnitOf(entry.component.Get())) units.push_back(unit);
     return units;
+}
+
+void AddFiltersTo(SoundKit::ChannelGroup& group, const GameObject& gameObject) {
+    for (SoundKit::DSP* unit : GetFilterDSPs(gameObject)) {
+        const auto* script = static_cast<const AudioCustomFilter*>(unit->GetUserData());
+        if (!script || !script->playingSource) group.AddDSP(*unit);
+    }
 }

@@ -28,3 +28,5 @@ private:
 
 /// The units of a game object's filters and of its scripts with OnAudioFilterRead, in the order of the components.
 TempVector<SoundKit::DSP*> GetFilterDSPs(const GameObject& gameObject);
+/// Moves these into the group, except for a script's that a source plays: it would run twice a block.
+void AddFiltersTo(SoundKit::ChannelGroup& group, const GameObject& gameObject);

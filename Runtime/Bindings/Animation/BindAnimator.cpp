@@ -61,5 +61,4 @@ void BindAnimatorNatives(Script::NativeBinder& binder) {
 void BindAnimator() {
     Script::RegisterTypes<Api::Animator, Api::RuntimeAnimatorController>();
     BindNatives(BindAnimatorNatives);
-    BindNatives(BindClipMotionNative);
 }

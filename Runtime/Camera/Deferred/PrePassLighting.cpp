@@ -142,7 +142,6 @@ void LightPass::SetVolumeSides(bool isVolume, bool isCameraInside) {
 /// A baked light is drawn only on objects without baked light. With dual lightmaps a second pass fades it in on the
 /// others, within the shadow distance.
 void LightPass::DrawLight(const ActiveLight& active, Material& material) {
-    constexpr float kCookieMipBias = -8; // screen-space derivatives jump at the edges of objects
     const bool isBaked = active.lightmapMode != kLightmappingRealtimeOnly;
     const int passCount = isBaked && m_HasDualLightmaps && active.hasShadows ? 2 : 1;
     const int layerBits = m_Context.layerBits.GetBitsOf(~active.light->GetCullingMask());
@@ -153,8 +152,6 @@ void LightPass::DrawLight(const ActiveLight& active, Material& material) {
     for (int pass = 0; pass < passCount; ++pass) {
         const bool isFirst = pass == 0;
         SetFade(*active.light, !isFirst);
-        if (const ShadeWork::PropertySheet* sheet = material.GetProperties())
-            if (ShadeWork::TexEnv* cookie = sheet->GetTexEnv(s_LightTexture0)) cookie->SetMipBias(kCookieMipBias);
         if (!material.SetPass(m_IsHDR && material.GetPassCount() >= 2 ? 1 : 0)) continue;
 
         const int mark = isMarked ? kInsideLightVolume : 0;

@@ -59,8 +59,7 @@ static bool IsInSight(const Camera& camera, const FlareEntry& entry) {
     RaycastInstanceHit hit;
     if (!physics || !(length > 0)) return true;
     const float distance = entry.directional ? kDirectionalRayLength : length;
-    // The headlights of a car that comes near aren't hidden by its own collider, which runs ahead of it.
-    return !physics->Raycast({eye, way / length}, ~entry.ignoreLayers, hit, distance) || hit.shownDistance > distance;
+    return !physics->Raycast({eye, way / length}, ~entry.ignoreLayers, hit, distance);
 }
 
 void FlareManager::Update(const Camera& camera, Viewer& viewer) const {

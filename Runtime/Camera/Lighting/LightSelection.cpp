@@ -83,7 +83,7 @@ public:
         }
         FadeLastPixelLight();
         const std::span<const int> vertexRanks(m_VertexRanks, size_t(m_Selection.vertexLightCount));
-        if (!vertexRanks.empty()) m_Selection.vertexLightFade = ComputeFade(vertexRanks.back()).value_or(1);
+        if (!vertexRanks.empty()) m_Selection.vertexLightFade = ComputeFade(vertexRanks.back(), true).value_or(1);
         for (int rank : vertexRanks) m_Buffer.m_Lights.push_back(&GetLight(rank));
     }
 
@@ -116,19 +116,30 @@ private:
             m_VertexRanks[m_Selection.vertexLightCount++] = rank;
     }
 
-    /// Where a light stands between its neighbours in rank: 0 when the next is about to overtake it. None at the ends
-    /// of the ranking, and across a change of render mode.
-    std::optional<float> ComputeFade(int rank) const {
-        if (rank < 1 || rank + 1 >= int(m_Buffer.m_Ranking.size())) return {};
-        const RankedLight* light = &m_Buffer.m_Ranking[size_t(rank)];
-        const float gap = light[-1].importance - light[1].importance;
-        if (!(gap < kRenderModeBias)) return {};
-        return std::clamp((light[0].importance - light[1].importance) / (gap + 0.001f), 0.f, 1.f);
+    /// The importance of the next light in that direction that could take the place of this one.
+    std::optional<float> FindRival(int rank, int step, bool isVertexLight) const {
+        for (int other = rank + step; other >= 0 && other < int(m_Buffer.m_Ranking.size()); other += step) {
+            const ActiveLight& light = GetLight(other);
+            if (&light == m_Selection.mainLight || (isVertexLight && light.type == kLightDirectional)) continue;
+            return m_Buffer.m_Ranking[size_t(other)].importance;
+        }
+        return {};
+    }
+
+    /// Where a light stands between its rivals: 0 when the next is about to overtake it. None without one on either
+    /// side, and across a change of render mode.
+    std::optional<float> ComputeFade(int rank, bool isVertexLight) const {
+        const std::optional<float> above = FindRival(rank, -1, isVertexLight),
+                                   below = FindRival(rank, 1, isVertexLight);
+        if (!above || !below || !(*above - *below < kRenderModeBias)) return {};
+        const float importance = m_Buffer.m_Ranking[size_t(rank)].importance;
+        return std::clamp((importance - *below) / (*above - *below + 0.001f), 0.f, 1.f);
     }
 
     /// What the last pixel light loses, it gives as the first vertex light. That may push the fourth one out.
     void FadeLastPixelLight() {
-        const std::optional<float> fade = ComputeFade(m_LastPixelRank);
+        if (m_LastPixelRank < 0) return;
+        const std::optional<float> fade = ComputeFade(m_LastPixelRank, false);
         if (!fade) return;
         m_Selection.lastPixelLightFade = *fade;
         if (m_IsLightmapped) return;
@@ -136,6 +147,7 @@ private:
         if (light.type == kLightDirectional) return AddLightToSH(m_Node, *light.light, m_Selection.sh, 1 - *fade);
         std::shift_right(m_VertexRanks, m_VertexRanks + kMaxVertexLights, 1);
         m_VertexRanks[0] = m_LastPixelRank;
+        m_Selection.repeatsLastPixelLight = true;
         m_Selection.vertexLightCount = std::min(m_Selection.vertexLightCount + 1, kMaxVertexLights);
     }
 

@@ -15,6 +15,7 @@ struct ForwardLightSelection {
     const ActiveLight* mainLight = nullptr;
     int pixelLightCount = 0, vertexLightCount = 0;
     float lastPixelLightFade = 1, vertexLightFade = 1; // how much the last light of each kind gives, 0 to 1
+    bool repeatsLastPixelLight = false;                // as the first vertex light, with what it loses by its fade
     uint32_t firstLight = 0; // in its buffer: the pixel lights, then the vertex lights, each by falling importance
 };
 

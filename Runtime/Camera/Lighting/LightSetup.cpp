@@ -9,7 +9,7 @@
 static constinit StaticPropertyName s_MainLightIsBaked("_MainLightIsBaked");
 
 static float GetVertexLightFade(const ForwardLightSelection& selection, int index) {
-    if (index == 0 && selection.lastPixelLightFade != 1) return 1 - selection.lastPixelLightFade;
+    if (index == 0 && selection.repeatsLastPixelLight) return 1 - selection.lastPixelLightFade;
     return index == selection.vertexLightCount - 1 ? selection.vertexLightFade : 1;
 }
 

@@ -36,14 +36,18 @@ static bool IsMirrored(const ClipMuscleConstant& clip, const ClipMuscleInput& in
     return clip.m_Mirror != input.mirror;
 }
 
+static HumanPose ClipReferencePose(const ClipMuscleConstant& clip, bool isMirrored) {
+    HumanPose pose;
+    HumanPoseFromStartValues(clip, pose);
+    if (isMirrored) HumanPoseMirror(pose);
+    return pose;
+}
+
 void SubtractReferencePose(const ClipMuscleConstant& clip, const ClipMuscleInput& input, const xform& motionFrame,
                            HumanPose& pose) {
-    HumanPose reference;
-    HumanPoseFromStartValues(clip, reference);
     const bool isMirrored = IsMirrored(clip, input);
-    if (isMirrored) HumanPoseMirror(reference);
     pose.m_RootX = xformMul(isMirrored ? xformMirror(motionFrame) : motionFrame, pose.m_RootX);
-    HumanPoseSub(pose, pose, reference);
+    HumanPoseSub(pose, pose, ClipReferencePose(clip, isMirrored));
     for (HumanGoal& goal : pose.m_GoalArray) goal.m_X = xform();
 }
 

@@ -49,6 +49,7 @@ struct AvatarWorkspace {
     float leftFootSpeedT = 0, leftFootSpeedQ = 0;
     float rightFootSpeedT = 0, rightFootSpeedQ = 0;
     float footIKWeight = 0; // fades in and out with the states that ask for foot IK
+    bool hasCut = false;    // whether a transition took no longer than this frame
 };
 
 struct AvatarOutput {

@@ -117,14 +117,20 @@ static const ValueArray& BlendLayerValues(const LayerSlots& layer) {
     return *workspace.layerValues;
 }
 
-static void BlendLayerMotion(const LayerSlots& layer, MotionOutput& motion) {
+/// The clips of the next state begin at slot `firstOfNext`.
+static void BlendLayerMotion(const LayerSlots& layer, uint32_t firstOfNext, MotionOutput& motion) {
     const BlendingClips& slots = layer.Slots();
     const MotionMask mask = MotionMaskOf(layer);
     motion = EmptyMotion(layer);
-    if (IsOneWholeClip(layer))
-        CopyMotionOutput(motion, *slots.motions[0], mask);
-    else
-        BlendMotionOutputs(motion, {slots.motions, layer.count}, slots.weights, mask);
+    if (IsOneWholeClip(layer)) return CopyMotionOutput(motion, *slots.motions[0], mask);
+    BlendMotionOutputs(motion, {slots.motions, layer.count}, slots.weights, mask);
+    if (firstOfNext == layer.count) return;
+
+    // Gravity takes over at once from a state that fades out, or a jump would stall until the fade ends.
+    MotionOutput next;
+    BlendMotionOutputs(next, {slots.motions + firstOfNext, layer.count - firstOfNext}, slots.weights + firstOfNext,
+                       mask);
+    motion.m_GravityWeight = std::max(motion.m_GravityWeight, next.m_GravityWeight);
 }
 
 static void BlendLayerHumanPose(const LayerSlots& layer, HumanPose& pose) {
@@ -147,19 +153,21 @@ static const ValueArray& EvaluateLayer(LayerSlots& layer) {
 
     ValueArrayMaskFill(*workspace.layerValuesMask, false);
     const bool hasNext = states.next.motionSets[motionSet].count > 0;
+    float nextWeight;
     if (machine.m_InInterruptedTransition) {
-        const float nextWeight = WeightAfterInterruption(layer, hasNext, states.blendFactor);
+        nextWeight = WeightAfterInterruption(layer, hasNext, states.blendFactor);
         RestoreInterruptedBlend(layer, interrupted, 1 - nextWeight);
-        EvaluateStateClips(layer, states.next, nextWeight);
     } else {
         // A state that has no clips to blend with plays at full weight; the layer's auto weight does the fading.
         const bool hasCurrent = states.current.motionSets[motionSet].count > 0;
+        nextWeight = hasCurrent ? states.blendFactor : 1;
         EvaluateStateClips(layer, states.current, hasNext ? 1 - states.blendFactor : 1);
-        EvaluateStateClips(layer, states.next, hasCurrent ? states.blendFactor : 1);
     }
+    const uint32_t firstOfNext = layer.count;
+    EvaluateStateClips(layer, states.next, nextWeight);
 
     const ValueArray& values = BlendLayerValues(layer);
-    if (workspace.layerMotion) BlendLayerMotion(layer, *workspace.layerMotion);
+    if (workspace.layerMotion) BlendLayerMotion(layer, firstOfNext, *workspace.layerMotion);
     if (workspace.layerHumanPose) {
         BlendLayerHumanPose(layer, *workspace.layerHumanPose);
         for (uint32_t i = 0; i < layer.count; ++i)

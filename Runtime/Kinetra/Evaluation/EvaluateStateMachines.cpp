@@ -30,6 +30,7 @@ void EvaluateStateMachines(const AvatarDataSets& data, const ControllerConstant&
     const std::span<bool> bools = memory.m_Values->Bools();
     std::fill_n(workspace.triggerConsumed, bools.size(), false);
     data.workspace.footIKWeight = 0;
+    data.workspace.hasCut = false;
 
     for (uint32_t i = 0; i < controller.m_StateMachineCount; ++i) {
         GotoStateInfo ownerless;
@@ -47,6 +48,7 @@ void EvaluateStateMachines(const AvatarDataSets& data, const ControllerConstant&
                              set.Clips());
         data.workspace.footIKWeight =
             std::max(data.workspace.footIKWeight, memory.m_StateMachineMemory[i]->footIKWeight);
+        data.workspace.hasCut |= output.hasCut;
     }
 
     // Triggers are reset after all machines have run, so that each machine has seen the same ones.

@@ -127,7 +127,7 @@ void EvaluateStateClips(LayerSlots& layer, const StateOutput& state, float state
         const ClipTime previously = ClipTimeFromStateTime(*record.constant, input, state.previousTime);
         // A looping clip whose state is left at its end doesn't begin once more: its first event would be a second
         // shot.
-        const bool hasEnded = state.isLeft && time.cycles != previously.cycles;
+        const bool hasEnded = state.isLeft && record.constant->m_LoopTime && time.cycles != previously.cycles;
         const float end = leaf.reversed ? record.constant->m_StartTime : record.constant->m_StopTime;
 
         const float weight = leaf.weight * stateWeight;

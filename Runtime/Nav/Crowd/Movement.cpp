@@ -188,11 +188,14 @@ void measureDisplacement(CrowdMember& member, const CrowdView& crowd, float dt) 
 
 bool advanceCrossing(CrowdMember& member, ConnectorCrossing& crossing, float dt) {
     constexpr float kSpeedFactor = 2;
+    constexpr float kMostHaste = 2;     // a faster run-up to a short connector would be a leap
     constexpr float kLeastLean = 0.01f; // per metre; less is rounding, which would turn an agent on an upright ladder
     const float runUp = distance(crossing.startPoint, crossing.entry);
     const float length = distance(crossing.entry, crossing.exit);
-    crossing.covered += kSpeedFactor * member.maxSpeed * dt;
-    if (crossing.covered >= runUp + length) return false;
+    const float way = runUp + length;
+    const float haste = way < kMostHaste * length ? way / length : kMostHaste; // the run-up takes no time of its own
+    crossing.covered += kSpeedFactor * member.maxSpeed * dt * haste;
+    if (crossing.covered >= way) return false;
 
     const auto follow = [&](const Vector3f& from, const Vector3f& to, float fraction) {
         member.position = pointAlong(from, to, fraction);

@@ -131,7 +131,7 @@ bool DelayedCallManager::HasDueCall(const Object& object, Callback callback) {
 void DelayedCallManager::Update(unsigned modes) {
     const double now = m_Now;
     const uint64_t thisPass = ++m_PassCount;
-    Pass pass{m_End.next, m_Passes};
+    Pass pass{m_End.next, m_Passes, modes};
     m_Passes = &pass;
     while (pass.next != &m_End && pass.next->due <= now) {
         Call& call = *pass.next;

@@ -13,7 +13,7 @@ enum DelayedCallMode : unsigned {
     kRunAfterLevelLoad = 16,
     kRunAfterRendering = 32,
     kRunInAnyPass = kRunInFixedUpdate | kRunInUpdate | kRunAtFrameStart | kRunAfterLevelLoad | kRunAfterRendering,
-    kRunBeforePoses = 64 // before and after animation events, for the Start of what has been made since Update
+    kRunBeforePoses = 64 // for the Start of what coroutines and other Starts have made since Update
 };
 
 /// Calls functions for an object later, once or repeatedly. Calls of a destroyed object are dropped.
@@ -30,6 +30,7 @@ public:
     void CancelMatchingCalls(const Object& object, Callback callback, Match match = nullptr, void* wanted = nullptr);
 
     bool HasDueCall(const Object& object, Callback callback);
+    bool IsInPass(unsigned modes) const { return m_Passes && m_Passes->modes & modes; }
 
     void SetTime(double now, int frame); // called by the player when time advances; in seconds
     void Update(unsigned modes);         // runs what is due; calls queued meanwhile wait for the next pass
@@ -56,6 +57,7 @@ private:
     struct Pass {
         Call* next;
         Pass* outer;
+        unsigned modes;
     };
     void Insert(Call& call);
     void Remove(Call& call);

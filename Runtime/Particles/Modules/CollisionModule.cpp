@@ -16,10 +16,6 @@ struct CollisionModule::Step {
     /// New particles have lived through only a part of the step.
     float GetSeconds(size_t i) const { return std::min(dt, particles.GetSecondsLived(i)); }
     Vector3f GetStart(size_t i) const { return particles.position[i] - particles.GetTotalVelocity(i) * GetSeconds(i); }
-    /// The particle's flight in this step, in the world.
-    IRaycast::Segment GetWay(size_t i) const {
-        return {uint32_t(i), toWorld.MovePoint(GetStart(i)), toWorld.MovePoint(particles.position[i])};
-    }
 };
 
 CollisionModule::CollisionModule() = default; // defined here, as references need the complete Transform
@@ -118,18 +114,41 @@ static float GetClearance(const ParticleSystemState& state, const Vector3f& posi
     return std::max(kLeast, kPerUnit * (Magnitude(state.localToWorld.GetPosition()) + Magnitude(position)));
 }
 
+/// Returns the emitter's place in the last step, if it has carried the particles of its local space along since.
+std::optional<Matrix4x4f> CollisionModule::FollowEmitter(const Step& step) {
+    constexpr float kFarthest = 2; // metres in a step. Beyond that, the emitter was put elsewhere.
+    if (step.first > 0) return {}; // new particles
+    const Matrix4x4f& now = step.state.localToWorld;
+    const Matrix4x4f before = std::exchange(m_LastToWorld, now).value_or(now);
+    const float distance = Magnitude(now.GetPosition() - before.GetPosition());
+    if (!step.settings.moveWithTransform || before == now || distance > kFarthest) return {};
+    return before;
+}
+
 void CollisionModule::CollideWithWorld(const Step& step) {
-    const ParticleStorage& particles = step.particles;
-    Segments ways(particles.GetCount() - step.first);
-    for (size_t k = 0; k < ways.size(); ++k) ways[k] = step.GetWay(step.first + k);
-    if (step.first == 0) KeepOutOfSolids(step, ways);
+    const std::optional<Matrix4x4f> carriedFrom = FollowEmitter(step);
+    const SpaceChange toWorldBefore = carriedFrom ? SpaceChange{&*carriedFrom} : step.toWorld;
+    ParticleStorage& particles = step.particles;
+    Segments ways;
+    ways.reserve(particles.GetCount() - step.first);
+    for (size_t i = step.first; i < particles.GetCount(); ++i)
+        ways.push_back(
+            {uint32_t(i), toWorldBefore.MovePoint(step.GetStart(i)), step.toWorld.MovePoint(particles.position[i])});
+    if (step.first == 0 && !UsesCache()) GetIRaycast()->StartAhead(ways, collidesWith.m_Bits, m_BodyPoses);
 
     Segments onward;
     for (auto& [i, hit] : UsesCache() ? RecallSurfaces(step, ways) : FindSurfaces(step, ways)) {
+        // A gun may be inside its hero's own collider, whose sides are no walls to what he carries along.
+        if (carriedFrom && hit.surface.GetDistance(step.state.localToWorld.GetPosition()) < 0) continue;
         hit.surface = MovePlane(hit.surface, step.toSystem);
-        if (Dot(hit.surface.normal, particles.GetTotalVelocity(i)) >= 0) continue;
-        const Vector3f contact = Bounce(step, i, hit, GetClearance(step.state, particles.position[i]));
-        onward.push_back({i, step.toWorld.MovePoint(contact), step.toWorld.MovePoint(particles.position[i])});
+        Vector3f& position = particles.position[i];
+        const float clearance = GetClearance(step.state, position);
+        if (Dot(hit.surface.normal, particles.GetTotalVelocity(i)) >= 0) { // it was carried or pushed there
+            position += hit.surface.normal * (clearance - hit.surface.GetDistance(position));
+            continue;
+        }
+        const Vector3f contact = Bounce(step, i, hit, clearance);
+        onward.push_back({i, step.toWorld.MovePoint(contact), step.toWorld.MovePoint(position)});
     }
     // In a corner, the way onward leads through the next surface. The particle waits there for its next step.
     StopAtSurfaces(step, WithinBudget(step, onward));
@@ -190,41 +209,6 @@ void CollisionModule::StartBeforeSurfaces(const ParticleSystemSettings& settings
     for (size_t i = first; i < particles.GetCount(); ++i)
         ways.push_back({uint32_t(i), centre, step.toWorld.MovePoint(particles.position[i])});
     StopAtSurfaces(step, ways);
-}
-
-// ---- What moves. A ray misses the solid that it starts in, so this comes before the rays.
-
-/// Keeps particles out of what has come over them since the last step, and lets their ways begin where they are now.
-void CollisionModule::KeepOutOfSolids(const Step& step, Segments& ways) {
-    constexpr float kFarthest = 2; // metres in a step. Beyond that, the emitter was put elsewhere.
-    const Matrix4x4f& now = step.state.localToWorld;
-    const Matrix4x4f before = std::exchange(m_LastToWorld, now).value_or(now);
-    const float distance = Magnitude(now.GetPosition() - before.GetPosition());
-    const bool isCarried = step.settings.moveWithTransform && before != now && distance <= kFarthest;
-    if (UsesCache() && !isCarried) return;
-
-    Segments shifts(ways.size()); // from the places after the last step to those where this one began
-    for (size_t i = 0; i < ways.size(); ++i) shifts[i] = {uint32_t(i), ways[i].start, ways[i].start};
-    if (isCarried) StopCarried(step, before, shifts);
-    if (!UsesCache()) GetIRaycast()->PushAhead(shifts, collidesWith.m_Bits, m_BodyPoses);
-    for (size_t i = 0; i < ways.size(); ++i) {
-        if (shifts[i].end == ways[i].start) continue;
-        Vector3f& position = step.particles.position[i];
-        position = step.toSystem.MovePoint(shifts[i].end) + (position - step.GetStart(i));
-        ways[i] = step.GetWay(i); // leads to the very place that rounding has left, as that may be behind a surface
-    }
-}
-
-/// Walls stop the particles of a local space that a moving emitter carries along, as from a hose that is turned.
-void CollisionModule::StopCarried(const Step& step, const Matrix4x4f& toWorldBefore, Segments& shifts) const {
-    for (IRaycast::Segment& shift : shifts)
-        shift.start = toWorldBefore.TransformPoint(step.GetStart(shift.particleIndex));
-    const Vector3f emitter = step.state.localToWorld.GetPosition();
-    for (const auto& [i, hit] : CastRays(WithinBudget(step, shifts))) {
-        // A gun may be inside its hero's own collider, whose sides are no walls to what he carries along.
-        const bool facesEmitter = Dot(hit.normal, emitter - hit.point) >= 0;
-        if (facesEmitter) shifts[i].end = GetStop(shifts[i], hit, GetClearance(step.state, hit.point));
-    }
 }
 
 // ---- The plane cache, at the lower qualities

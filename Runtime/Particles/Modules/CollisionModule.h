@@ -11,12 +11,12 @@ class Transform;
 
 /// Bounces particles off up to six planes, or off the colliders of 3D physics.
 ///
-/// In the world, each particle's way in a step is a line. Where it leads through a surface, the particle bounces, and
-/// its way onward ends before the next surface.
+/// In the world, each particle's way since the last step is a line. Where it leads through a surface, the particle
+/// bounces, and its way onward ends before the next surface.
 ///
-/// At high quality every particle casts a ray along its way, and bodies push what they run over ahead. Below that, only
-/// a window of particles casts rays, ahead and against static colliders; the window is as large as the system's share
-/// of the frame's raycast budget, and moves on with each step. All other particles use the planes that were found
+/// At high quality every particle casts a ray along its way, also against bodies that have run over it. Below that,
+/// only a window of particles casts rays, ahead and against static colliders; the window is as large as the system's
+/// share of the frame's raycast budget, and moves on with each step. All other particles use the planes that were found
 /// earlier in their voxel.
 struct CollisionModule : ParticleSystemModule {
     static constexpr const char* kTypeName = "CollisionModule";
@@ -85,6 +85,7 @@ private:
     using Segments = TempVector<IRaycast::Segment>;
 
     void CollideWithPlanes(const Step& step) const;
+    std::optional<Matrix4x4f> FollowEmitter(const Step& step);
     void CollideWithWorld(const Step& step);
     Vector3f Bounce(const Step& step, size_t i, const VoxelCollision& hit, float clearance) const;
 
@@ -93,9 +94,6 @@ private:
     TempVector<IRaycast::SegmentHit> CastRays(std::span<const IRaycast::Segment> rays) const;
     Encounters FindSurfaces(const Step& step, const Segments& ways) const;
     void StopAtSurfaces(const Step& step, std::span<const IRaycast::Segment> ways) const;
-
-    void KeepOutOfSolids(const Step& step, Segments& ways);
-    void StopCarried(const Step& step, const Matrix4x4f& toWorldBefore, Segments& shifts) const;
 
     Encounters RecallSurfaces(const Step& step, const Segments& ways);
     TempVector<VoxelCollision> CastRaysAhead(std::span<const IRaycast::Segment> ways);

@@ -121,7 +121,11 @@ void Collider::Cleanup() {
 }
 
 Rigidbody* Collider::FindNewAttachedRigidbody(const Rigidbody* ignoredBody) const {
-    return FindRigidbodyFrom(&GetTransform(), ignoredBody);
+    for (Transform* level = &GetTransform(); level; level = level->GetParent()) {
+        Rigidbody* body = level->GetGameObject() ? level->GetGameObject()->FindComponent<Rigidbody>() : nullptr;
+        if (body && body != ignoredBody && body->IsActive() && !body->IsDestroyed()) return body;
+    }
+    return nullptr;
 }
 
 bool IsCarriedByBody(const PhysicsKit::Shape& own, const PhysicsKit::Shape& shape) {

@@ -1,7 +1,6 @@
 #include "Runtime/Physics2D/Colliders/CircleCollider2D.h"
 #include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/Objects/Transform.h"
-#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics2D/Pose2D.h"
 #include "Runtime/Physics2D/SettingRanges.h"
 #include "Runtime/Solver2D/Shapes/CircleShape.h"
@@ -37,7 +36,7 @@ void CircleCollider2D::CheckConsistency() {
 void CircleCollider2D::Create(const Placement& placement) {
     const Vector2f center = placement.Map(m_Center);
     if (!Solver2D::IsFiniteVector(center)) return;
-    const Vector3f scale = Abs(GetVisibleScale(*GetGameObject()->GetTransform()));
+    const Vector3f scale = Abs(GetGameObject()->GetTransform()->GetLossyScale());
     float radius = m_Radius * std::max(scale.x, scale.y);
     ClampSetting2D(radius, kSmallestSetting2D, kLargestSetting2D, kSmallestSetting2D);
     CreateFixture(placement, Solver2D::CircleShape(radius, center));

@@ -44,9 +44,8 @@ protected:
     /// The body that gets the shapes, and their place on it.
     struct Placement {
         Solver2D::Body& body;
-        Matrix4x4f toBody;      // from the collider's space to the body's, with all scale and shear
-        float skin;             // the radius that rounds polygons and chains
-        uint32_t firstRank = 0; // of the fixtures that the shapes replace, or 0 if there were none
+        Matrix4x4f toBody; // from the collider's space to the body's, with all scale and shear
+        float skin;        // the radius that rounds polygons and chains
 
         Vector2f Map(Vector2f point) const {
             const Vector3f mapped = toBody.TransformPoint({point.x, point.y, 0});

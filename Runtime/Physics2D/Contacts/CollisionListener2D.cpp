@@ -8,7 +8,6 @@
 #include "Runtime/Physics2D/Physics2DSettings.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
 #include "Runtime/Solver2D/Base/BlockAllocator.h"
-#include "Runtime/Solver2D/Collision/Distance.h"
 #include "Runtime/Solver2D/Dynamics/Contact.h"
 #include <cassert>
 #include <sparsehash/dense_hash_map>
@@ -18,9 +17,7 @@ using enum ContactPair2D::State;
 /// A pair's entry in the table. The solver's touching contacts point to it, so it is erased only when none is left.
 struct CollisionListener2D::Record : ContactPair2D, Solver2D::Linked<Record> {
     ContactPairEdge2D colliderEdges[2], rigidbodyEdges[2]; // the pair's entries in the lists of sides A and B
-    Solver2D::Manifold lastManifold;                       // before a collider was rebuilt
     bool isWatched = false;
-    bool isOnlyNear = false; // they no longer touch, but no one has been told
 };
 
 struct CollisionListener2D::PairTable : Labeled<MemLabel::Physics> {
@@ -103,20 +100,15 @@ void CollisionListener2D::BeginContact(Solver2D::Contact& contact) {
     if (record && IsTouching(*record)) {
         ++record->touchCount;
     } else {
-        const bool wasMet = record && record->isReported && record->state != kDropped;
-        if (wasMet && record->isTrigger == fresh.isTrigger) { // the solver has only made the contact anew
+        if (record && record->isReported && record->state != kDropped) { // the solver has only made the contact anew
             fresh.state = kStaying;
             fresh.isReported = true;
-        } else if (wasMet) { // a door has opened, and who leaned on it is in the doorway
-            record->state = kExited;
-            m_Reports.push_back(*record);
         }
         if (record)
             Unlink(*record);
         else
             record = m_Table->allocator.New<Record>();
         static_cast<ContactPair2D&>(*record) = fresh;
-        record->isOnlyNear = false;
         Link(*record);
         Watch(*record);
     }
@@ -127,7 +119,6 @@ void CollisionListener2D::EndContact(Solver2D::Contact& contact) {
     auto* pair = static_cast<ContactPair2D*>(std::exchange(contact.userData, nullptr));
     if (!pair || --pair->touchCount > 0) return;
     Watch(*pair);
-    if (pair->state == kChanged) static_cast<Record*>(pair)->lastManifold = contact.GetManifold();
     auto isThere = [](const Collider2D* collider) { return collider->IsActive() && collider->IsEnabled(); };
     if (!isThere(pair->a.collider) || !isThere(pair->b.collider)) pair->state = kDropped;
     if (pair->state == kDropped || pair->state == kChanged) return;
@@ -137,11 +128,10 @@ void CollisionListener2D::EndContact(Solver2D::Contact& contact) {
         Erase(*pair); // a touch within one step is not reported
 }
 
-/// Whether a body goes where another one goes, as a gun or a hero does on a raft. Nothing pushes it aside, so it would
-/// turn the raft over.
-static bool IsCarried(const Rigidbody2D* rider, const Rigidbody2D* raft) {
-    return rider && raft && rider->IsKinematic() &&
-           rider->GetGameObject()->GetTransform()->IsSelfOrDescendantOf(*raft->GetGameObject()->GetTransform());
+/// Whether a body goes where another one goes, as a sword does in a hero's hand. It would push him on and on.
+static bool IsCarried(const Rigidbody2D* sword, const Rigidbody2D* hero) {
+    return sword && hero && sword->IsKinematic() &&
+           sword->GetGameObject()->GetTransform()->IsSelfOrDescendantOf(*hero->GetGameObject()->GetTransform());
 }
 
 void CollisionListener2D::PreSolve(Solver2D::Contact& contact, const Solver2D::Manifold&) {
@@ -156,8 +146,7 @@ void CollisionListener2D::PreSolve(Solver2D::Contact& contact, const Solver2D::M
     pair.manifold.normal *= sign;
     if (hasMet) return; // continuous collision comes back within the step, when the impact has slowed them
     const Vector2f point = pair.manifold.points[0];
-    pair.relativeVelocity =
-        sign * (contact.GetBodyB().GetCarriedVelocityAt(point) - contact.GetBodyA().GetCarriedVelocityAt(point));
+    pair.relativeVelocity = sign * (contact.GetBodyB().GetVelocityAt(point) - contact.GetBodyA().GetVelocityAt(point));
 }
 
 void CollisionListener2D::BodyWoke(Solver2D::Body& body) {
@@ -166,16 +155,6 @@ void CollisionListener2D::BodyWoke(Solver2D::Body& body) {
     for (ContactPairEdge2D& edge : rigidbody->m_ContactPairs)
         if (edge.pair->isStayHeard) Watch(*edge.pair);
     GetPhysics2DManager().RigidbodyWoke(*rigidbody);
-}
-
-/// A lift without a rigid body has new fixtures whenever it moves, and so has a hero who breathes.
-const Solver2D::Manifold* CollisionListener2D::FindManifoldBefore(const Solver2D::Contact& contact) {
-    const auto a = MakeSide(contact.GetFixtureA()), b = MakeSide(contact.GetFixtureB());
-    const auto entry = m_Table->records.find(PairTable::MakeKey(*a.collider, *b.collider));
-    if (entry == m_Table->records.end()) return nullptr;
-    const Record& record = *entry->second;
-    if (record.isOnlyNear) return nullptr;
-    return record.state == kChanged || IsTouching(record) ? &record.lastManifold : nullptr;
 }
 
 // ---- between steps
@@ -234,45 +213,16 @@ void CollisionListener2D::RemoveRigidbodyContacts(Rigidbody2D& rigidbody) {
 
 static bool IsAsleep(const ContactPair2D::Side& side) { return side.rigidbody && side.rigidbody->IsSleeping(); }
 
-static bool NeedsStay(const ContactPair2D& pair) { return pair.isStayHeard && !(IsAsleep(pair.a) && IsAsleep(pair.b)); }
-
-/// Whether two colliders that still collide are hardly apart.
-static bool AreNear(const ContactPair2D& pair) {
-    constexpr float kReach = 0.02f; // beyond their skins
-    const Rigidbody2D& rigidbody = pair.a.rigidbody ? *pair.a.rigidbody : *pair.b.rigidbody;
-    for (const Solver2D::ContactEdge& edge : rigidbody.GetBody()->GetContacts()) {
-        const Solver2D::Contact& contact = *edge.contact;
-        const Solver2D::Fixture &a = contact.GetFixtureA(), &b = contact.GetFixtureB();
-        const bool isBetweenThem = (a.GetUserData() == pair.a.collider && b.GetUserData() == pair.b.collider) ||
-                                   (a.GetUserData() == pair.b.collider && b.GetUserData() == pair.a.collider);
-        if (!isBetweenThem || contact.HasSensor()) continue;
-        Solver2D::DistanceProxy proxyA, proxyB;
-        proxyA.Set(a.GetShape(), contact.GetChildIndexA());
-        proxyB.Set(b.GetShape(), contact.GetChildIndexB());
-        Solver2D::SimplexCache cache;
-        if (Distance(cache, {proxyA, proxyB, a.GetBody().GetTransform(), b.GetBody().GetTransform(), true}).distance <
-            kReach)
-            return true;
-    }
-    return false;
-}
-
 void CollisionListener2D::CollectReport(Record& record) {
     if (!IsTouching(record)) {
-        const bool wasMet = record.state != kDropped && record.isReported;
-        // What lands or slides hops by less than anyone sees. If the touch ended there, it would land again and again.
-        record.isOnlyNear = wasMet && !record.isTrigger && AreNear(record);
-        record.state = kExited;
-        if (wasMet && (!record.isOnlyNear || NeedsStay(record))) {
+        if (record.state != kDropped) {
+            record.state = kExited;
             m_Reports.push_back(record);
-            if (record.isOnlyNear) m_Reports.back().state = kStaying;
         }
-        if (!record.isOnlyNear) return Erase(record);
-        record.lastManifold = {};
-        return;
+        return Erase(record);
     }
     record.isReported = true;
-    const bool needsStay = NeedsStay(record);
+    const bool needsStay = record.isStayHeard && !(IsAsleep(record.a) && IsAsleep(record.b));
     if (record.state == kEntered || needsStay) m_Reports.push_back(record);
     record.state = kStaying;
     if (!needsStay && std::exchange(record.isWatched, false)) m_Table->watched.Remove(record);

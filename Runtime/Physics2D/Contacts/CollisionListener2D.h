@@ -14,15 +14,13 @@ public:
     void EndContact(Solver2D::Contact& contact) override;
     void PreSolve(Solver2D::Contact& contact, const Solver2D::Manifold& oldManifold) override;
     void BodyWoke(Solver2D::Body& body) override;
-    const Solver2D::Manifold* FindManifoldBefore(const Solver2D::Contact& contact) override;
 
     void SendContactMessages(); // requires that immediate destruction is disallowed
 
     /// Call it after a game object of the pairs has got or lost a component.
     static void UpdateAudiences(const ContactPairList2D& pairs);
 
-    // Each of these cancels the unsent messages about the collider or the rigid body, or puts them off if it only
-    // changes.
+    // Each of these cancels the unsent messages about the collider or the rigid body.
     void MarkColliderContacts(Collider2D& collider, ContactPair2D::State state); // before its fixtures are destroyed
     void RemoveColliderContacts(Collider2D& collider);                           // after its fixtures were destroyed
     void RemoveRigidbodyContacts(Rigidbody2D& rigidbody);                        // after its colliders have left it

@@ -1,6 +1,5 @@
 #include "Runtime/Physics2D/Joints/AnchoredJoint2D.h"
 #include "Runtime/Objects/Transform.h"
-#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Transfer/Transfer.h"
 
 template <class Kind> void AnchoredJoint2D::Transfer(Kind& transfer) {
@@ -27,14 +26,15 @@ void AnchoredJoint2D::SetConnectedAnchor(Vector2f anchor) {
 }
 
 /// The anchor in the frame of its body, which has only a position and an angle: no scale, and no half turn about y.
-static Vector2f ToBody(const Rigidbody2D* owner, Vector2f anchor) {
+static Vector2f ToBody(const Component* owner, Vector2f anchor) {
     if (!owner) return anchor;
-    const Matrix4x4f& toWorld = owner->GetGameObject()->GetTransform()->GetLocalToWorldMatrix();
-    return Solver2D::Rot(-owner->GetShownAngle()).Apply(ToPlane(toWorld.TransformVector({anchor.x, anchor.y, 0})));
+    const Transform& transform = *owner->GetGameObject()->GetTransform();
+    const Vector3f arm = transform.GetLocalToWorldMatrix().TransformVector({anchor.x, anchor.y, 0});
+    return Solver2D::Rot(GetAngleAboutZ(transform.GetRotation())).ApplyInverse(ToPlane(arm));
 }
 
 bool AnchoredJoint2D::GetLocalAnchors(Vector2f& onA, Vector2f& onB) const {
-    onA = ToBody(GetGameObject()->FindComponent<Rigidbody2D>(), m_Anchor);
+    onA = ToBody(this, m_Anchor);
     onB = ToBody(m_ConnectedRigidBody.Deref(), m_ConnectedAnchor);
     return AreFinite({SqrMagnitude(onA), SqrMagnitude(onB)}); // effective masses hold their squares
 }

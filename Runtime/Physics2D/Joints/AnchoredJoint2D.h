@@ -11,13 +11,10 @@ public:
     void CheckConsistency() override;
 
 protected:
-    /// Adds the anchors and creates the joint. There is none if they or one of the definition's other numbers are not
-    /// finite.
+    /// Adds the anchors and creates the joint, unless they or one of the definition's other numbers are not finite.
     void CreateAnchored(auto& definition, std::initializer_list<float> numbers) {
         if (GetLocalAnchors(definition.localAnchorA, definition.localAnchorB) && AreFinite(numbers))
             FinalizeCreateJoint(definition);
-        else
-            Cleanup(false);
     }
 
 private:

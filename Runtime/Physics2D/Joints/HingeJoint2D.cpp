@@ -23,15 +23,14 @@ void HingeJoint2D::CheckConsistency() {
 }
 
 void HingeJoint2D::Create() {
-    const float toRadians = GetAngleSign() * radiansPerDegree;
     Solver2D::RevoluteJointDef hinge;
     hinge.referenceAngle = GetReferenceAngle();
     hinge.enableLimit = m_UseLimits;
-    hinge.lowerAngle = m_AngleLimits.m_LowerAngle * toRadians;
-    hinge.upperAngle = m_AngleLimits.m_UpperAngle * toRadians;
+    hinge.lowerAngle = m_AngleLimits.m_LowerAngle * radiansPerDegree;
+    hinge.upperAngle = m_AngleLimits.m_UpperAngle * radiansPerDegree;
     if (hinge.lowerAngle > hinge.upperAngle) std::swap(hinge.lowerAngle, hinge.upperAngle);
     hinge.enableMotor = m_UseMotor;
-    hinge.motorSpeed = m_Motor.m_MotorSpeed * toRadians;
+    hinge.motorSpeed = m_Motor.m_MotorSpeed * radiansPerDegree;
     hinge.maxMotorTorque = m_Motor.m_MaximumMotorForce;
     CreateAnchored(hinge, {hinge.lowerAngle, hinge.upperAngle, hinge.motorSpeed, hinge.maxMotorTorque});
 }

@@ -1,6 +1,5 @@
 #include "Runtime/Physics2D/Joints/Joint2D.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics2D/Physics2DGlobals.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
 #include "Runtime/Solver2D/Joints/Joint.h"
@@ -32,14 +31,14 @@ void Joint2D::Cleanup(bool forgetSavedState) {
 }
 
 void Joint2D::Recreate(bool forgetSavedState) {
-    const bool isOn = IsActiveAndEnabled() && GetBodyA() && GetBodyB();
-    const bool joinsItself = isOn && GetBodyA() == GetBodyB();
-    if (forgetSavedState || !isOn || joinsItself) Cleanup(forgetSavedState);
-    if (joinsItself)
+    Cleanup(forgetSavedState);
+    if (!IsActiveAndEnabled() || !GetBodyA() || !GetBodyB()) return;
+    if (GetBodyA() == GetBodyB()) {
         ReportFormatted(__FILE__, __LINE__, kReportWarning, GetInstanceID(),
                         "Cannot create 2D joint on '%s' as it connects to itself.\n", GetName());
-    else if (isOn)
-        Create();
+        return;
+    }
+    Create();
 }
 
 static Solver2D::Body* GetOrCreateBody(Rigidbody2D* rigidbody) {
@@ -55,18 +54,9 @@ Solver2D::Body* Joint2D::GetBodyB() const {
     return connected ? GetOrCreateBody(connected) : &GetPhysics2DGroundBody();
 }
 
-float Joint2D::GetAngleSign() const { return CountMirroredAncestors(*GetGameObject()->GetTransform()) % 2 ? -1 : 1; }
-
-Vector2f Joint2D::GetAxis(float degrees) const {
-    const Vector2f axis = Solver2D::Rot(degrees * Solver2D::radiansPerDegree).Apply({1, 0});
-    const Vector3f visible = GetVisibleDirection(*GetGameObject()->GetTransform(), Vector3f{axis.x, axis.y, 0});
-    return {visible.x, visible.y};
-}
-
 float Joint2D::GetReferenceAngle() {
-    const float sign = GetAngleSign();
-    if (!m_ReferenceAngle) m_ReferenceAngle = sign * (GetBodyB()->GetAngle() - GetBodyA()->GetAngle());
-    return sign * *m_ReferenceAngle;
+    if (!m_ReferenceAngle) m_ReferenceAngle = GetBodyB()->GetAngle() - GetBodyA()->GetAngle();
+    return *m_ReferenceAngle;
 }
 
 void Joint2D::FinalizeCreateJoint(Solver2D::JointDef& definition) {
@@ -74,10 +64,7 @@ void Joint2D::FinalizeCreateJoint(Solver2D::JointDef& definition) {
     definition.bodyB = GetBodyB();
     definition.collideConnected = m_CollideConnected;
     definition.userData = this;
-    if (!m_Joint || !m_Joint->Redefine(definition)) {
-        Cleanup(false);
-        m_Joint = GetPhysics2DWorld().CreateJoint(definition);
-    }
+    m_Joint = GetPhysics2DWorld().CreateJoint(definition);
     definition.bodyA->SetAwake(true);
     definition.bodyB->SetAwake(true);
 }

@@ -9,7 +9,8 @@ struct JointDef;
 } // namespace Solver2D
 
 /// Joins the body of its game object (A) to that of the connected rigid body, or else to the ground (B). The solver's
-/// joint is destroyed with either body, and isn't rebuilt when only the connected one comes back.
+/// joint is never edited: every change builds it anew. It is destroyed with either body, and isn't rebuilt when only
+/// the connected one comes back.
 class Joint2D : public Behaviour {
     ENGINE_CLASS(Joint2D, Behaviour, 230)
 public:
@@ -24,12 +25,9 @@ public:
     void WillBeDestroyed() override { Deactivate(DeactivateMode::ComponentDestroyed); }
 
 protected:
-    /// Creates, redefines or cleans up the solver's joint. It is called only while both bodies exist.
-    virtual void Create() = 0;
+    virtual void Create() = 0; // called only while both bodies exist
     void FinalizeCreateJoint(Solver2D::JointDef& definition);
     float GetReferenceAngle();
-    float GetAngleSign() const;            // -1 below a mirrored ancestor, where angles run clockwise
-    Vector2f GetAxis(float degrees) const; // in the frame of this game object's body
 
     void JoinManager() override { Recreate(false); }
     void LeaveManager() override { Cleanup(false); }

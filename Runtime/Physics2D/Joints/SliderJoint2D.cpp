@@ -29,7 +29,7 @@ void SliderJoint2D::CheckConsistency() {
 
 void SliderJoint2D::Create() {
     Solver2D::PrismaticJointDef slider;
-    slider.localAxisA = GetAxis(m_Angle);
+    slider.localAxisA = Solver2D::Rot(m_Angle * radiansPerDegree).Apply({1, 0});
     slider.referenceAngle = GetReferenceAngle();
     slider.enableLimit = m_UseLimits;
     slider.lowerTranslation = m_TranslationLimits.m_LowerTranslation;

@@ -22,11 +22,11 @@ void WheelJoint2D::CheckConsistency() {
 }
 
 void WheelJoint2D::Create() {
-    if (!m_ConnectedRigidBody.Deref()) return Cleanup(false); // the connected body is the wheel
+    if (!m_ConnectedRigidBody.Deref()) return; // the connected body is the wheel
     Solver2D::WheelJointDef wheel;
-    wheel.localAxisA = GetAxis(m_Suspension.m_Angle);
+    wheel.localAxisA = Solver2D::Rot(m_Suspension.m_Angle * radiansPerDegree).Apply({1, 0});
     wheel.enableMotor = m_UseMotor;
-    wheel.motorSpeed = GetAngleSign() * m_Motor.m_MotorSpeed * radiansPerDegree;
+    wheel.motorSpeed = m_Motor.m_MotorSpeed * radiansPerDegree;
     wheel.maxMotorTorque = m_Motor.m_MaximumMotorForce;
     wheel.frequencyHz = m_Suspension.m_Frequency;
     wheel.dampingRatio = m_Suspension.m_DampingRatio;

@@ -27,23 +27,13 @@ constexpr float InverseOrZero(float value) { return value != 0 ? 1 / value : 0; 
 /// Unlike std::clamp, it is defined for lower > upper: the result is then lower.
 constexpr float Clamp(float value, float lower, float upper) { return std::max(lower, std::min(value, upper)); }
 
-/// What an angle has to lose to lie within half a turn of 0, where a float holds it precisely.
-inline double GetWholeTurns(double angle) {
-    constexpr double kTurn = 2 * std::numbers::pi;
-    return kTurn * std::round(angle * (1 / kTurn));
-}
-
 /// A rotation, as the sine and cosine of its angle.
 struct Rot {
     float s = 0, c = 1;
 
     Rot() = default;
     constexpr Rot(float sine, float cosine) : s(sine), c(cosine) {}
-    explicit Rot(double angle) {
-        const auto rest = float(angle - GetWholeTurns(angle));
-        s = std::sin(rest);
-        c = std::cos(rest);
-    }
+    explicit Rot(float angle) : s(std::sin(angle)), c(std::cos(angle)) {}
     constexpr Vec2 Apply(Vec2 v) const { return {c * v.x - s * v.y, s * v.x + c * v.y}; }
     constexpr Vec2 ApplyInverse(Vec2 v) const { return {c * v.x + s * v.y, -s * v.x + c * v.y}; }
 };
@@ -66,31 +56,12 @@ struct Transform {
     }
 };
 
-/// How far a small motion takes each point of the world.
-struct Shift {
-    Vec2 ofOrigin;
-    float turn = 0; // in radians
-    Vec2 growth;    // of 1 m along the world's axes
-
-    /// That of a thing which has come from one position to another while it turned and grew.
-    static Shift Between(Vec2 from, Vec2 to, float turn, Vec2 growth = {}) {
-        return {to - from - Cross(turn, to) - Scale(growth, to), turn, growth};
-    }
-    constexpr Vec2 At(Vec2 point) const { return ofOrigin + Cross(turn, point) + Scale(growth, point); }
-    constexpr Shift operator+(const Shift& other) const {
-        return {ofOrigin + other.ofOrigin, turn + other.turn, growth + other.growth};
-    }
-    constexpr Shift operator*(float part) const { return {ofOrigin * part, turn * part, growth * part}; }
-    constexpr Shift operator-(const Shift& other) const { return *this + other * -1; }
-    constexpr bool operator==(const Shift&) const = default;
-};
-
 /// The motion of a body over one step: its centre of mass moves along a line while it turns at an even speed.
 struct Sweep {
     Vec2 localCenter;
-    Vec2 c0, c;           // the centre of mass in the world, at alpha0 and at the end of the step
-    double a0 = 0, a = 0; // the angle with all its turns, at alpha0 and at the end of the step
-    float alpha0 = 0;     // where the sweep starts, as a fraction of the step
+    Vec2 c0, c;          // the centre of mass in the world, at alpha0 and at the end of the step
+    float a0 = 0, a = 0; // the angle, at alpha0 and at the end of the step
+    float alpha0 = 0;    // where the sweep starts, as a fraction of the step
 
     /// beta runs from 0 at alpha0 to 1 at the end of the step.
     Transform GetTransform(float beta) const {
@@ -105,7 +76,7 @@ struct Sweep {
     }
     /// Removes whole turns from both angles: large angles would cost a root finder its precision.
     void Normalize() {
-        const double wholeTurns = GetWholeTurns(a0);
+        const float wholeTurns = 2 * pi * std::floor(a0 / (2 * pi));
         a0 -= wholeTurns;
         a -= wholeTurns;
     }

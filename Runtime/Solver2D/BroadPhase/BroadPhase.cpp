@@ -2,13 +2,9 @@
 
 namespace Solver2D {
 
-int BroadPhase::CreateProxy(const AABB& aabb, void* userData, uint32_t rank) {
+int BroadPhase::CreateProxy(const AABB& aabb, void* userData) {
     const int proxy = m_Tree.CreateProxy(aabb, userData);
-    if (size_t(proxy) >= m_PlaceInMoveBuffer.size()) {
-        m_PlaceInMoveBuffer.resize(proxy + 1, kNotMoved);
-        m_Ranks.resize(proxy + 1);
-    }
-    m_Ranks[proxy] = rank;
+    if (size_t(proxy) >= m_PlaceInMoveBuffer.size()) m_PlaceInMoveBuffer.resize(proxy + 1, kNotMoved);
     ++m_ProxyCount;
     TouchProxy(proxy);
     return proxy;
@@ -37,9 +33,7 @@ void BroadPhase::FindPairs() {
         auto addPair = [&](int other) {
             // Two moved proxies find each other: the one with the lower ID adds the pair. Each also finds itself.
             const bool isLeftToOther = other <= moved && m_PlaceInMoveBuffer[other] != kNotMoved;
-            if (isLeftToOther) return true;
-            const auto [a, b] = std::minmax({std::pair(m_Ranks[moved], moved), {m_Ranks[other], other}});
-            m_Pairs.push_back({a.first, b.first, a.second, b.second});
+            if (!isLeftToOther) m_Pairs.push_back({std::min(moved, other), std::max(moved, other)});
             return true;
         };
         m_Tree.Query(addPair, m_Tree.GetFatAABB(moved));

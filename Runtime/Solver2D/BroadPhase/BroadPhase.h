@@ -3,10 +3,8 @@
 
 namespace Solver2D {
 
-/// The proxy with the lower rank comes first.
 struct Pair {
-    uint32_t rankA, rankB;
-    int proxyIdA, proxyIdB;
+    int proxyIdA, proxyIdB; // the lower one first
     auto operator<=>(const Pair&) const = default;
 };
 
@@ -14,9 +12,7 @@ struct Pair {
 /// the last search are looked up in the tree.
 class BroadPhase {
 public:
-    /// Pairs are reported in the order of their ranks. IDs are used again, so a machine that is built anew would run in
-    /// another way if these decided which contact is solved first.
-    int CreateProxy(const AABB& aabb, void* userData, uint32_t rank);
+    int CreateProxy(const AABB& aabb, void* userData);
     void DestroyProxy(int proxy);
     void MoveProxy(int proxy, const AABB& aabb, Vec2 displacement) {
         if (m_Tree.MoveProxy(proxy, aabb, displacement)) TouchProxy(proxy);
@@ -27,8 +23,8 @@ public:
     int GetProxyCount() const { return m_ProxyCount; }
     const DynamicTree& GetTree() const { return m_Tree; }
 
-    /// Calls receiver.AddPair(userDataA, userDataB) once for each pair, in the order of the proxies' ranks. The
-    /// receiver must not create or destroy proxies.
+    /// Calls receiver.AddPair(userDataA, userDataB) once for each pair, in the order of the proxies' IDs. The receiver
+    /// must not create or destroy proxies.
     void UpdatePairs(auto& receiver) {
         FindPairs();
         for (Pair pair : m_Pairs)
@@ -43,7 +39,6 @@ private:
     int m_ProxyCount = 0;
     HeapArray<int> m_MoveBuffer;
     HeapArray<int> m_PlaceInMoveBuffer; // by proxy, as scripts may rebuild thousands between two steps
-    HeapArray<uint32_t> m_Ranks;        // by proxy
     HeapArray<Pair> m_Pairs;
 };
 

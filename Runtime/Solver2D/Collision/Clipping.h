@@ -57,15 +57,6 @@ struct ReferenceFace {
         return ClipSegmentToLine(half, segment, -tangent, -Dot(tangent, from) + margin, fromIndex) == 2 &&
                ClipSegmentToLine(segment, half, tangent, Dot(tangent, to) + margin, toIndex) == 2;
     }
-    /// How far a segment that lies beyond one of the face's ends is from it. 0 for one that is opposite the face.
-    float GetDistanceFromEnds(const ClipSegment& segment) const {
-        const Vec2 tangent = LeftPerpendicular(normal);
-        const auto [low, high] =
-            std::minmax(segment[0].v, segment[1].v, [&](Vec2 a, Vec2 b) { return Dot(tangent, a) < Dot(tangent, b); });
-        if (Dot(tangent, high - from) <= 0) return Magnitude(high - from);
-        if (Dot(tangent, low - to) >= 0) return Magnitude(low - to);
-        return 0;
-    }
     float GetSeparation(Vec2 point) const { return Dot(normal, point - from); }
 };
 

@@ -36,12 +36,9 @@ void CollidePolygonAndCircle(Manifold& manifold, const PolygonShape& a, const Tr
     const bool isBeforeFace = Dot(center - from, to - from) <= 0;
     const bool isAfterFace = Dot(center - to, from - to) <= 0;
     if (separation >= epsilon && (isBeforeFace || isAfterFace)) {
-        // Only faces have a skin. A ball sinks into it a little as it rolls along a row of boxes, and would hop at each
-        // box's corner if that had one, too.
         const Vec2 corner = isBeforeFace ? from : to;
-        if (SqrMagnitude(center - corner) > b.radius * b.radius) return;
-        const Vec2 normal = Normalized(center - corner);
-        manifold.SetReference(Manifold::kFaceA, normal, corner - a.radius * normal);
+        if (SqrMagnitude(center - corner) > reach * reach) return;
+        manifold.SetReference(Manifold::kFaceA, Normalized(center - corner), corner);
     } else {
         manifold.SetReference(Manifold::kFaceA, a.normals[face], Midpoint(from, to));
     }

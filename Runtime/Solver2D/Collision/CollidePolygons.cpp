@@ -6,11 +6,6 @@ namespace Solver2D {
 /// B's face must be this much better to become the reference, or resting boxes would change theirs with every step.
 static constexpr float kReferenceFaceHysteresis = 0.1f * linearSlop;
 
-/// Two corners touch once their skins overlap by this much. The skins of a box that slides along a row of others
-/// overlap less, so it doesn't catch on their corners. Those of a bullet at its time of impact overlap more, so it
-/// stops.
-static constexpr float kCornerOverlap = 2.5f * linearSlop;
-
 namespace {
 struct FaceSeparation {
     int face = 0;
@@ -54,7 +49,7 @@ void CollidePolygons(Manifold& manifold, const PolygonShape& a, const Transform&
 
     ClipSegment segment;
     FindIncidentEdge(segment, isFaceB ? a : b, fromIncident, face.normal, from);
-    if (face.GetDistanceFromEnds(segment) > reach - kCornerOverlap || !face.Clip(segment, reach)) return;
+    if (!face.Clip(segment, reach)) return;
 
     manifold.SetReference(isFaceB ? Manifold::kFaceB : Manifold::kFaceA, face.normal, Midpoint(face.from, face.to));
     for (const ClipVertex& vertex : segment)

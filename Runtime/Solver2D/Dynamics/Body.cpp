@@ -1,5 +1,4 @@
 #include "Runtime/Solver2D/Dynamics/Body.h"
-#include "Runtime/Solver2D/Dynamics/Contact.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
 #include "Runtime/Solver2D/Joints/Joint.h"
 
@@ -26,8 +25,6 @@ Body::Body(World& world, const BodyDef& definition)
 }
 
 Body::~Body() {
-    while (!m_Riders.empty()) m_Riders.back()->RideOn(nullptr);
-    RideOn(nullptr);
     SetBullet(false);
     for (Fixture& fixture : m_Fixtures) m_World.m_BlockAllocator.Delete(&fixture);
 }
@@ -55,11 +52,7 @@ void Body::DestroyFixture(Fixture& fixture) {
 
 void Body::SetType(BodyType type) {
     if (m_World.IsLocked() || type == m_Type) return;
-    if (type == BodyType::Dynamic) m_Velocity = m_Velocity + m_LastSharedVelocity; // that of its carrier
-    m_SharedVelocity = m_LastSharedVelocity = {};
-    m_OwnPlace.reset();
     m_Type = type;
-    RideOn(nullptr);
     m_World.Mark(*this); // SetAwake doesn't mark a body that is awake, as a static one may be
     ResetMassData();
     if (IsStatic()) {
@@ -82,23 +75,15 @@ bool Body::ShouldCollide(const Body& other) const {
     return true;
 }
 
-void Body::SetTransform(Vec2 position, double angle, bool isCarried) {
+void Body::SetTransform(Vec2 position, float angle) {
     assert(IsFiniteVector(position) && std::isfinite(angle));
     if (m_World.IsLocked()) return;
-    m_OwnPlace.reset();
-    if (IsDynamic()) m_SharedVelocity = {}; // it is there already
-    const Shift way = Shift::Between(m_Transform.p, position, float(std::remainder(angle - m_Sweep.a, 2 * pi)));
     m_Transform = {position, Rot(angle)};
     m_Sweep.c0 = m_Sweep.c = m_Transform.Apply(m_Sweep.localCenter);
     m_Sweep.a0 = m_Sweep.a = angle;
-    if (!IsDynamic() && !isCarried) m_StepAfterPlacing = m_World.GetNextStep();
-    for (Fixture& fixture : m_Fixtures) {
+    for (Fixture& fixture : m_Fixtures)
         fixture.Synchronize(m_World.GetContactManager().GetBroadPhase(), m_Transform, m_Transform);
-        if (!isCarried) fixture.m_Placing.Add(way, position, m_World.GetNextStep());
-    }
 }
-
-bool Body::WasPlaced() const { return m_StepAfterPlacing == m_World.GetNextStep(); }
 
 void Body::Woke() {
     if (IsStatic()) return;

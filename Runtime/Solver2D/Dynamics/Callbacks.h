@@ -30,8 +30,6 @@ public:
     virtual void PreSolve(Contact&, const Manifold& /*oldManifold*/) {} // only for touching contacts without a sensor
     virtual void PostSolve(Contact&, const ContactImpulse&) {}
     virtual void BodyWoke(Body&) {} // may be called between steps
-    /// Where other fixtures touched, which these two replace. Null if none did.
-    virtual const Manifold* FindManifoldBefore(const Contact&) { return nullptr; }
 };
 
 class QueryCallback {

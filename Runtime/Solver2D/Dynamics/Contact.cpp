@@ -3,7 +3,6 @@
 #include "Runtime/Solver2D/Collision/Collide.h"
 #include "Runtime/Solver2D/Collision/Distance.h"
 #include "Runtime/Solver2D/Dynamics/Callbacks.h"
-#include "Runtime/Solver2D/Dynamics/World.h"
 #include "Runtime/Solver2D/Shapes/ChainShape.h"
 #include "Runtime/Solver2D/Shapes/CircleShape.h"
 #include "Runtime/Solver2D/Shapes/PolygonShape.h"
@@ -54,10 +53,9 @@ WorldManifold Contact::GetWorldManifold() const {
     return world;
 }
 
-void Contact::Evaluate(const Tuning& tuning, Vec2 shiftB) {
+void Contact::Evaluate(const Tuning& tuning) {
     const Shape &a = GetFixtureA().GetShape(), &b = GetFixtureB().GetShape();
-    const Transform& transformA = GetBodyA().GetTransform();
-    const Transform transformB{GetBodyB().GetPosition() + shiftB, GetBodyB().GetTransform().q};
+    const Transform &transformA = GetBodyA().GetTransform(), &transformB = GetBodyB().GetTransform();
     auto circle = [](const Shape& shape) -> auto& { return static_cast<const CircleShape&>(shape); };
     auto polygon = [](const Shape& shape) -> auto& { return static_cast<const PolygonShape&>(shape); };
     auto edge = [&] {
@@ -78,21 +76,6 @@ void Contact::Evaluate(const Tuning& tuning, Vec2 shiftB) {
     }
 }
 
-/// Keeps what a script takes away in touch with its load, as long as the gap is no wider than its way in a few steps.
-/// So a crate stays on a lift that is lowered.
-void Contact::Follow(const Tuning& tuning) {
-    DistanceProxy a, b;
-    a.Set(GetFixtureA().GetShape(), m_A.childIndex);
-    b.Set(GetFixtureB().GetShape(), m_B.childIndex);
-    SimplexCache cache;
-    const auto nearest = Distance(cache, {a, b, GetBodyA().GetTransform(), GetBodyB().GetTransform(), false});
-    const Vec2 normal = Normalized(nearest.pointB - nearest.pointA);
-    const float gap = nearest.distance - a.radius - b.radius;
-    const float retreat = Dot(m_PlacedWay.At(Midpoint(nearest.pointA, nearest.pointB)), normal);
-    const int steps = 1 + std::max(m_A.fixture->GetPlacing().GetSteps(), m_B.fixture->GetPlacing().GetSteps());
-    if (gap < float(steps) * retreat) Evaluate(tuning, -(gap + linearSlop) * normal);
-}
-
 static void CarryImpulsesOver(const Manifold& from, Manifold& to) {
     const std::span oldPoints(from.points, from.pointCount);
     for (ManifoldPoint& point : std::span(to.points, to.pointCount))
@@ -102,35 +85,17 @@ static void CarryImpulsesOver(const Manifold& from, Manifold& to) {
         }
 }
 
-/// Which of the two a script has moved since the last step, and how far.
-void Contact::NotePlacing() {
-    const uint32_t step = GetBodyA().GetWorld().GetNextStep();
-    const Placing &ofA = GetFixtureA().GetPlacing(), &ofB = GetFixtureB().GetPlacing();
-    m_IsPushed = (ofA.IsNew(step) && !GetBodyA().IsDynamic()) || (ofB.IsNew(step) && !GetBodyB().IsDynamic());
-    m_PlacedWay = ofB.GetWay(step) - ofA.GetWay(step);
-}
-
-/// Finds where the shapes touch, and carries the impulses of the last step over.
-void Contact::UpdateManifold(const Manifold& last, ContactListener& listener, const Tuning& tuning) {
-    Evaluate(tuning);
-    const bool isPlaced = m_PlacedWay != Shift();
-    const Manifold* before = &last;
-    if (!m_IsTouching) before = isPlaced || m_Manifold.pointCount > 0 ? listener.FindManifoldBefore(*this) : nullptr;
-    if (!before) return;
-    if (m_Manifold.pointCount == 0 && isPlaced) Follow(tuning);
-    CarryImpulsesOver(*before, m_Manifold);
-}
-
 void Contact::Update(ContactListener& listener, const Tuning& tuning) {
     const Manifold oldManifold = m_Manifold;
     const bool wasTouching = m_IsTouching;
     m_IsEnabled = true;
-    NotePlacing();
+
     if (m_HasSensor) {
         m_IsTouching = TestOverlap(GetFixtureA().GetShape(), m_A.childIndex, GetFixtureB().GetShape(), m_B.childIndex,
                                    GetBodyA().GetTransform(), GetBodyB().GetTransform());
     } else {
-        UpdateManifold(oldManifold, listener, tuning);
+        Evaluate(tuning);
+        CarryImpulsesOver(oldManifold, m_Manifold);
         m_IsTouching = m_Manifold.pointCount > 0;
         if (m_IsTouching != wasTouching) {
             GetBodyA().SetAwake(true);

@@ -47,10 +47,6 @@ public:
     bool IsEnabled() const { return m_IsEnabled; }
     void SetEnabled(bool enabled) { m_IsEnabled = enabled; } // until the next update
     bool NeedsSolving() const { return m_IsTouching && m_IsEnabled && !m_HasSensor; }
-    bool IsGhostCollision() const; // with a corner in a row of polygons, which is flat for what moves along it
-
-    bool IsPushed() const { return m_IsPushed; } // a script has placed one of them since the last step, as a pusher
-    const Shift& GetPlacedWay() const { return m_PlacedWay; } // of B as seen from A, by scripts, in this step
 
     // Free for the contact listener to set.
     void* userData = nullptr;
@@ -62,22 +58,16 @@ private:
     friend class ContactSolver;
     friend class ContinuousCollision;
     friend class Island;
-    bool IsHiddenInWall() const;
-    void Evaluate(const Tuning& tuning, Vec2 shiftB = {});
-    void Follow(const Tuning& tuning);
-    void NotePlacing();
-    void UpdateManifold(const Manifold& last, ContactListener& listener, const Tuning& tuning);
+    void Evaluate(const Tuning& tuning);
 
     ContactKind m_Kind;
     bool m_HasSensor;
     bool m_IsTouching = false, m_IsEnabled = true;
     bool m_NeedsFiltering = false;
     bool m_IsInIsland = false;
-    bool m_IsPushed = false;
     bool m_HasToi = false;
     uint8_t m_ToiCount = 0; // impacts resolved in this step
     float m_Toi = 1;
-    Shift m_PlacedWay;
     ContactEdge m_NodeA, m_NodeB; // the entries in the lists of body A and body B
     FixtureProxy m_A, m_B;
     Manifold m_Manifold;

@@ -2,16 +2,15 @@
 #include "Runtime/Solver2D/Dynamics/Callbacks.h"
 #include "Runtime/Solver2D/Dynamics/Contact.h"
 #include <optional>
-#include <utility>
 
 namespace Solver2D {
 
 static constexpr float kMaxConditionNumber = 1000; // limit for the matrix K: above it, only one of two points is solved
+static constexpr float kAcceptedOverlap = 3 * linearSlop;
 static constexpr float kAcceptedToiOverlap = 1.5f * linearSlop;
 
 ContactSolver::ContactSolver(const ContactSolverDef& definition)
     : m_Data(definition.data),
-      m_Gravity(definition.gravity),
       m_Contacts(definition.contacts),
       m_PositionConstraints(definition.allocator, m_Contacts.size()),
       m_VelocityConstraints(definition.allocator, m_Contacts.size()) {
@@ -19,17 +18,18 @@ ContactSolver::ContactSolver(const ContactSolverDef& definition)
     for (const Contact* contact : m_Contacts) {
         const Manifold& manifold = contact->GetManifold();
         assert(manifold.pointCount > 0);
-        Body &bodyA = contact->GetBodyA(), &bodyB = contact->GetBodyB();
-        const BodyPair bodies = definition.hasBearers ? MakeBodyPair(bodyA, bodyB, 0)
-                                                      : BodyPair{bodyA.ToSolverBody(), bodyB.ToSolverBody()};
+        const SolverBody a = contact->GetBodyA().ToSolverBody();
+        const SolverBody b = contact->GetBodyB().ToSolverBody();
         m_PositionConstraints.Push(
-            {bodies, manifold, contact->GetFixtureA().GetShape().radius, contact->GetFixtureB().GetShape().radius});
+            {a, b, manifold, contact->GetFixtureA().GetShape().radius, contact->GetFixtureB().GetShape().radius});
 
         ContactVelocityConstraint& constraint = m_VelocityConstraints.Push({});
-        constraint.bodies = bodies;
+        constraint.a = a;
+        constraint.b = b;
         constraint.pointCount = manifold.pointCount;
         constraint.friction = contact->friction;
         constraint.restitution = contact->restitution;
+        constraint.tangentSpeed = contact->tangentSpeed;
         for (int i = 0; i < manifold.pointCount; ++i) {
             constraint.points[i].normalImpulse = warmStartScale * manifold.points[i].normalImpulse;
             constraint.points[i].tangentImpulse = warmStartScale * manifold.points[i].tangentImpulse;
@@ -39,13 +39,19 @@ ContactSolver::ContactSolver(const ContactSolverDef& definition)
 
 // ---- velocities
 
+/// The relative speed along the axis that a unit impulse along it at one point causes at the other.
+static float GetResponse(const ContactVelocityConstraint& constraint, const VelocityConstraintPoint& one,
+                         const VelocityConstraintPoint& other, Vec2 axis) {
+    return constraint.a.invMass + constraint.b.invMass +
+           constraint.a.invI * Cross(one.rA, axis) * Cross(other.rA, axis) +
+           constraint.b.invI * Cross(one.rB, axis) * Cross(other.rB, axis);
+}
+
 static void PrepareBlockSolver(ContactVelocityConstraint& constraint) {
     const auto& [first, second] = constraint.points;
-    const Row row1 = Row::Along(constraint.normal, first.rA, first.rB);
-    const Row row2 = Row::Along(constraint.normal, second.rA, second.rB);
-    const float k11 = constraint.bodies.GetResponse(row1, row1);
-    const float k22 = constraint.bodies.GetResponse(row2, row2);
-    const float k12 = constraint.bodies.GetResponse(row1, row2);
+    const float k11 = GetResponse(constraint, first, first, constraint.normal);
+    const float k22 = GetResponse(constraint, second, second, constraint.normal);
+    const float k12 = GetResponse(constraint, first, second, constraint.normal);
     if (k11 * k11 < kMaxConditionNumber * (k11 * k22 - k12 * k12)) {
         constraint.K = {{k11, k12}, {k12, k22}};
         constraint.normalMass = constraint.K.GetInverse();
@@ -57,10 +63,9 @@ static void PrepareBlockSolver(ContactVelocityConstraint& constraint) {
 void ContactSolver::InitializeVelocityConstraints() {
     for (size_t index = 0; index < m_Contacts.size(); ++index) {
         ContactVelocityConstraint& constraint = m_VelocityConstraints[index];
-        const auto& [bodies, manifold, radiusA, radiusB] = m_PositionConstraints[index];
-        const auto& [a, b] = bodies;
+        const auto& [a, b, manifold, radiusA, radiusB] = m_PositionConstraints[index];
         const Position &positionA = m_Data.positions[a.index], &positionB = m_Data.positions[b.index];
-        const Velocity velocityA = a.GetVelocity(m_Data.velocities), velocityB = b.GetVelocity(m_Data.velocities);
+        const Velocity &velocityA = m_Data.velocities[a.index], &velocityB = m_Data.velocities[b.index];
         WorldManifold world;
         world.Initialize(manifold, a.GetTransform(positionA), radiusA, b.GetTransform(positionB), radiusB);
         constraint.normal = world.normal;
@@ -69,20 +74,11 @@ void ContactSolver::InitializeVelocityConstraints() {
             VelocityConstraintPoint& point = constraint.points[i];
             point.rA = world.points[i] - positionA.c;
             point.rB = world.points[i] - positionB.c;
-            point.normalMass = bodies.GetMass(Row::Along(world.normal, point.rA, point.rB));
-            point.tangentMass = bodies.GetMass(Row::Along(RightPerpendicular(world.normal), point.rA, point.rB));
+            point.normalMass = InverseOrZero(GetResponse(constraint, point, point, world.normal));
+            point.tangentMass = InverseOrZero(GetResponse(constraint, point, point, RightPerpendicular(world.normal)));
             const float approach = -Dot(world.normal, velocityB.At(point.rB) - velocityA.At(point.rA));
-            // What touches a surface that a script takes away may fall as fast as that goes. Stopped at each touch, a
-            // crate on a lift that is lowered would hop.
-            const float way = Dot(world.normal, m_Contacts[index]->GetPlacedWay().At(world.points[i]));
-            const float retreat = way > 0 ? std::max(way, world.separations[i]) * m_Data.step.inv_dt : 0;
-            const bool bounces = constraint.restitution > 0 && approach - retreat > m_Data.tuning.velocityThreshold;
-            const Vec2 own = b.own.At(point.rB) - a.own.At(point.rA); // of riders, beside their bearers' velocities
-            point.velocityBias = (bounces ? constraint.restitution * approach : -retreat) - Dot(world.normal, own);
-            // Both points lie on one line along the surface, and so slip alike.
-            constraint.tangentSpeed = m_Contacts[index]->tangentSpeed - Dot(RightPerpendicular(world.normal), own);
+            point.velocityBias = approach > m_Data.tuning.velocityThreshold ? constraint.restitution * approach : 0;
         }
-        for (const bool isLimbA : {true, false}) LetLimbSink(index, isLimbA, -world.separations[0]);
         if (constraint.pointCount == 2) PrepareBlockSolver(constraint);
     }
 }
@@ -94,8 +90,8 @@ struct VelocityPair {
     Velocity a, b;
 
     VelocityPair(const ContactVelocityConstraint& constraint, const Velocity* velocities)
-        : bodyA(constraint.bodies.a),
-          bodyB(constraint.bodies.b),
+        : bodyA(constraint.a),
+          bodyB(constraint.b),
           a(velocities[bodyA.index]),
           b(velocities[bodyB.index]) {}
     void Store(Velocity* velocities) const {
@@ -141,8 +137,7 @@ static void SetNormalImpulse(VelocityConstraintPoint& point, float total, Vec2 n
 static void SolveOnePoint(ContactVelocityConstraint& constraint, VelocityPair& pair) {
     VelocityConstraintPoint& point = constraint.points[0];
     const float speed = pair.GetSpeed(point, constraint.normal) - point.velocityBias;
-    const float total = Clamp(point.normalImpulse - point.normalMass * speed, 0, constraint.maxNormalImpulse);
-    SetNormalImpulse(point, total, constraint.normal, pair);
+    SetNormalImpulse(point, std::max(point.normalImpulse - point.normalMass * speed, 0.f), constraint.normal, pair);
 }
 
 /// The linear complementarity problem of two points: impulses x >= 0 that leave speeds K x + b >= 0, and at each point
@@ -204,13 +199,6 @@ ContactImpulse ContactSolver::GetImpulse(size_t contactIndex) const {
 
 // ---- positions
 
-void ContactSolver::MoveRiders() {
-    for (size_t index = 0; index < m_Contacts.size(); ++index) {
-        const Contact& contact = *m_Contacts[index];
-        m_PositionConstraints[index].bodies = MakeBodyPair(contact.GetBodyA(), contact.GetBodyB(), m_Data.step.dt);
-    }
-}
-
 namespace {
 struct Penetration {
     Vec2 normal, point; // in world coordinates; the normal leads from A to B
@@ -234,23 +222,22 @@ static Penetration MeasurePoint(const ContactPositionConstraint& constraint, int
     return {isFaceB ? -normal : normal, point, Dot(point - onReference, normal) - reach};
 }
 
-float ContactPositionConstraint::PushApart(const SolverData& data, const BodyPair& weighed, float share,
-                                           bool grips) const {
+/// Returns the deepest overlap that it found.
+float ContactSolver::PushApart(const ContactPositionConstraint& constraint, const SolverBody& a, const SolverBody& b,
+                               float baumgarte) {
+    Position &positionA = m_Data.positions[a.index], &positionB = m_Data.positions[b.index];
     float deepest = 0;
-    for (int i = 0; i < manifold.pointCount; ++i) {
-        const Position &positionA = data.positions[weighed.a.index], &positionB = data.positions[weighed.b.index];
+    for (int i = 0; i < constraint.manifold.pointCount; ++i) {
         const auto [normal, point, separation] =
-            MeasurePoint(*this, i, weighed.a.GetTransform(positionA), weighed.b.GetTransform(positionB));
+            MeasurePoint(constraint, i, a.GetTransform(positionA), b.GetTransform(positionB));
         deepest = std::max(deepest, -separation);
-        const Vec2 armA = point - positionA.c, armB = point - positionB.c;
-        const Row apart = Row::Along(normal, armA, armB);
-        const float correction = Clamp(-share * (separation + linearSlop), 0, data.tuning.maxLinearCorrection);
-        Row shift = apart * (correction * weighed.GetMass(apart));
-        if (grips) {
-            const Row aside = Row::Along(RightPerpendicular(normal), armA, armB);
-            shift = shift + aside * (-weighed.GetResponse(aside, shift) * weighed.GetMass(aside));
-        }
-        weighed.Shift(data, shift);
+        const float correction = Clamp(-baumgarte * (separation + linearSlop), 0, m_Data.tuning.maxLinearCorrection);
+        const float leverA = Cross(point - positionA.c, normal);
+        const float leverB = Cross(point - positionB.c, normal);
+        const float response = a.invMass + b.invMass + a.invI * leverA * leverA + b.invI * leverB * leverB;
+        const float impulse = correction * InverseOrZero(response);
+        a.Apply(positionA, -impulse * normal, -impulse * leverA);
+        b.Apply(positionB, impulse * normal, impulse * leverB);
     }
     return deepest;
 }
@@ -258,8 +245,8 @@ float ContactPositionConstraint::PushApart(const SolverData& data, const BodyPai
 bool ContactSolver::SolvePositionConstraints() {
     float deepest = 0;
     for (const ContactPositionConstraint& constraint : m_PositionConstraints)
-        deepest = std::max(deepest, constraint.PushApart(m_Data, constraint.bodies, m_Data.tuning.baumgarte));
-    return deepest <= ContactPositionConstraint::kAcceptedOverlap;
+        deepest = std::max(deepest, PushApart(constraint, constraint.a, constraint.b, m_Data.tuning.baumgarte));
+    return deepest <= kAcceptedOverlap;
 }
 
 bool ContactSolver::SolveTOIPositionConstraints(int toiIndexA, int toiIndexB) {
@@ -268,10 +255,9 @@ bool ContactSolver::SolveTOIPositionConstraints(int toiIndexA, int toiIndexB) {
         return body;
     };
     float deepest = 0;
-    for (const ContactPositionConstraint& constraint : m_PositionConstraints) {
-        const BodyPair pinned{pinOthers(constraint.bodies.a), pinOthers(constraint.bodies.b)};
-        deepest = std::max(deepest, constraint.PushApart(m_Data, pinned, m_Data.tuning.toiBaumgarte));
-    }
+    for (const ContactPositionConstraint& constraint : m_PositionConstraints)
+        deepest = std::max(deepest, PushApart(constraint, pinOthers(constraint.a), pinOthers(constraint.b),
+                                              m_Data.tuning.toiBaumgarte));
     return deepest <= kAcceptedToiOverlap;
 }
 

@@ -5,7 +5,7 @@
 namespace Solver2D {
 
 // These limits keep a bullet in a dense stack from taking for ever.
-static constexpr size_t kMaxContacts = 32;
+static constexpr size_t kMaxBodies = 64, kMaxContacts = 32;
 static constexpr int kMaxImpactsPerContact = 9;
 
 /// Shapes that approach by less in a step are left to the contact solver: a time of impact would let them sink in as
@@ -67,10 +67,7 @@ bool ContinuousCollision::ComputeTimeOfImpact(Contact& contact) {
     input.sweepA = a.m_Sweep;
     input.sweepB = b.m_Sweep;
     const TOIOutput output = IsSlow(input) ? TOIOutput{TOIOutput::kSeparated, 1} : TimeOfImpact(input);
-    // For jointed bodies, an overlap is an impact, too: they may have sunk in before, and must still not get through.
-    const bool isImpact = output.state == TOIOutput::kTouching ||
-                          (output.state == TOIOutput::kOverlapped && (HangsOnJoints(a) || HangsOnJoints(b)));
-    contact.m_Toi = isImpact ? std::min(start + (1 - start) * output.t, 1.f) : 1;
+    contact.m_Toi = output.state == TOIOutput::kTouching ? std::min(start + (1 - start) * output.t, 1.f) : 1;
     contact.m_HasToi = true;
     return true;
 }
@@ -83,37 +80,23 @@ void ContinuousCollision::MoveBackTo(Body& body, float alpha) {
     body.SetSweep(sweep);
 }
 
-void ContinuousCollision::NoteNewWay(Body& body) {
-    body.SynchronizeFixtures();
-    for (ContactEdge& edge : body.GetContacts()) edge.contact->m_HasToi = false;
-}
-
 void ContinuousCollision::ResolveImpact(Contact& contact) {
+    ContactManager& contactManager = m_World.GetContactManager();
     Body &a = contact.GetBodyA(), &b = contact.GetBodyB();
-    const Sweep goalA = a.m_Sweep, goalB = b.m_Sweep;
+    const Sweep sweepA = a.m_Sweep, sweepB = b.m_Sweep;
     const float alpha = contact.m_Toi;
     MoveBackTo(a, alpha);
     MoveBackTo(b, alpha);
-    m_World.GetContactManager().Update(contact);
+    contactManager.Update(contact);
     contact.m_HasToi = false;
     ++contact.m_ToiCount;
-    const bool isImpact = contact.NeedsSolving() && !contact.IsHiddenInWall();
-    if (isImpact && !HangsOnJoints(a) && !HangsOnJoints(b)) return SolveSubStep(contact, alpha);
+    if (!contact.NeedsSolving()) {
+        contact.SetEnabled(false);
+        a.SetSweep(sweepA);
+        b.SetSweep(sweepB);
+        return;
+    }
 
-    const Vec2 normal = contact.GetWorldManifold().normal;
-    a.SetSweep(goalA);
-    b.SetSweep(goalB);
-    if (!isImpact) return contact.SetEnabled(false);
-    KeepFromPassing(contact, normal);
-    contact.m_HasToi = true; // settled until something shifts one of them again
-    contact.m_Toi = 1;
-    // Walls and floors have the last word, so that nothing is shifted through them.
-    if (!a.IsStatic() && !b.IsStatic()) contact.m_ToiCount = kMaxImpactsPerContact;
-}
-
-/// The rest of the step from alpha on, for the two bodies of the contact and what they touch.
-void ContinuousCollision::SolveSubStep(Contact& contact, float alpha) {
-    Body &a = contact.GetBodyA(), &b = contact.GetBodyB();
     m_Island.Clear();
     m_Island.Add(contact);
     for (Body* body : {&a, &b}) {
@@ -132,11 +115,10 @@ void ContinuousCollision::SolveSubStep(Contact& contact, float alpha) {
 
     for (Body* body : m_Island.GetBodies()) {
         if (!body->IsDynamic()) continue;
-        const bool isTouched = body != &a && body != &b;
-        if (isTouched && HangsOnJoints(*body)) body->SetSweep(m_Goals[body->m_IslandIndex]); // joints stay whole
-        NoteNewWay(*body);
+        body->SynchronizeFixtures();
+        for (ContactEdge& edge : body->GetContacts()) edge.contact->m_HasToi = false;
     }
-    m_World.GetContactManager().FindNewContacts();
+    contactManager.FindNewContacts();
 }
 
 /// Adds to the island what else the body touches at alpha, so that the sub-step doesn't push the body through it.
@@ -145,13 +127,13 @@ void ContinuousCollision::AddTouching(Body& body, float alpha) {
         if (m_Island.IsFull()) return;
         Contact& contact = *edge.contact;
         Body& other = *edge.other;
-        if (m_Island.Has(contact) || contact.HasSensor() || IsSwung(other)) continue;
+        if (m_Island.Has(contact) || contact.HasSensor()) continue;
         if (other.IsDynamic() && !body.IsBullet() && !other.IsBullet()) continue;
 
         const Sweep sweep = other.m_Sweep;
         if (!m_Island.Has(other)) MoveBackTo(other, alpha);
         m_World.GetContactManager().Update(contact);
-        if (!contact.NeedsSolving() || contact.IsGhostCollision()) {
+        if (!contact.NeedsSolving()) {
             other.SetSweep(sweep);
             continue;
         }
@@ -159,7 +141,6 @@ void ContinuousCollision::AddTouching(Body& body, float alpha) {
         if (m_Island.Has(other)) continue;
         if (!other.IsStatic()) other.SetAwake(true);
         m_Island.Add(other);
-        m_Goals[other.m_IslandIndex] = sweep;
     }
 }
 

@@ -13,8 +13,7 @@ Fixture::Fixture(BlockAllocator& allocator, Body& body, const FixtureDef& defini
       m_Restitution(definition.restitution),
       m_Density(definition.density),
       m_Filter(definition.filter),
-      m_IsSensor(definition.isSensor),
-      m_Rank(definition.rank ? definition.rank : body.GetWorld().TakeRanks(m_Shape->GetChildCount())) {}
+      m_IsSensor(definition.isSensor) {}
 
 Fixture::~Fixture() {
     m_Allocator.Free(m_Proxies, m_Shape->GetChildCount() * sizeof(FixtureProxy));
@@ -36,9 +35,7 @@ void Fixture::CreateProxies(BroadPhase& broadPhase, const Transform& transform) 
     m_ProxyCount = m_Shape->GetChildCount();
     for (int child = 0; child < m_ProxyCount; ++child) {
         const AABB box = m_Shape->ComputeAABB(transform, child);
-        m_Proxies[child] = {
-            this, child,
-            broadPhase.CreateProxy(box.IsFinite() ? box : AABB(), &m_Proxies[child], m_Rank + uint32_t(child))};
+        m_Proxies[child] = {this, child, broadPhase.CreateProxy(box.IsFinite() ? box : AABB(), &m_Proxies[child])};
     }
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 #include "Runtime/Solver2D/Base/LinkedList.h"
-#include "Runtime/Solver2D/Dynamics/Placing.h"
 #include "Runtime/Solver2D/Shapes/Shape.h"
 #include <span>
 
@@ -24,7 +23,6 @@ struct FixtureDef {
     float density = 0;     // only relative to the body's other fixtures: see BodyDef::mass
     bool isSensor = false; // reports overlaps; has neither mass nor a response
     Filter filter = {};
-    uint32_t rank = 0; // that of the fixture which it replaces, or 0 to come after all others
 };
 
 /// One child of a fixture's shape, and its proxy in the broad phase. The proxy's user data points here.
@@ -49,15 +47,10 @@ public:
     float GetDensity() const { return m_Density; }
     bool IsSensor() const { return m_IsSensor; }
     const Filter& GetFilter() const { return m_Filter; }
-    uint32_t GetRank() const { return m_Rank; } // which contacts are solved first depends on it
 
     bool TestPoint(Vec2 worldPoint) const;
     /// The next step asks the filter again, about present contacts and about pairs that it refused.
     void Refilter();
-
-    /// Body::SetTransform adds to it. A fixture that replaces another one takes it over.
-    const Placing& GetPlacing() const { return m_Placing; }
-    void SetPlacing(const Placing& placing) { m_Placing = placing; }
 
 private:
     friend class Body;
@@ -76,8 +69,6 @@ private:
     float m_Friction, m_Restitution, m_Density;
     Filter m_Filter;
     bool m_IsSensor;
-    uint32_t m_Rank;
-    Placing m_Placing;
 };
 
 } // namespace Solver2D

@@ -19,7 +19,6 @@ void Island::Clear() {
     for (Contact* contact : m_Contacts) contact->m_IsInIsland = false;
     for (Joint* joint : m_Joints) joint->m_IsInIsland = false;
     m_Serial = ++m_World.m_LastIsland;
-    m_HasPlacedBody = m_HasRiders = false;
     m_Bodies.Clear();
     m_Contacts.Clear();
     m_Joints.Clear();
@@ -28,14 +27,12 @@ void Island::Clear() {
 void Island::Add(Body& body) {
     body.m_LastIsland = m_Serial;
     body.m_IslandIndex = int(m_Bodies.size());
-    m_HasRiders |= body.m_Carrier != nullptr;
     m_Bodies.Push(&body);
 }
 
 void Island::Add(Contact& contact) {
     assert(!Has(contact));
     contact.m_IsInIsland = true;
-    m_HasPlacedBody |= contact.IsPushed();
     m_Contacts.Push(&contact);
 }
 
@@ -53,22 +50,14 @@ void Island::GrowFrom(Body& seed) {
         Add(body);
         body.SetAwake(true);
         if (body.IsStatic()) continue;
-        if (body.LoadsCarrier()) Visit(*body.m_Carrier);
-        for (Body* rider : body.m_Riders)
-            if (rider->LoadsCarrier()) Visit(*rider);
         for (const ContactEdge& edge : body.GetContacts()) {
             if (Has(*edge.contact) || !edge.contact->NeedsSolving()) continue;
-            // A ghost collision joins its bodies, too: in two islands, it could be real once the first one has moved.
-            if (!edge.contact->IsGhostCollision()) Add(*edge.contact);
+            Add(*edge.contact);
             Visit(*edge.other);
         }
         for (const JointEdge& edge : body.GetJoints()) {
             if (edge.joint->m_IsInIsland || !edge.other->IsActive()) continue;
-            // A joint between bodies with one bearer has nothing to hold, as between a hero and his kinematic limbs.
-            // Solved all the same, it would hold him up.
-            if (&edge.other->GetBearer() == &body.GetBearer()) continue;
             edge.joint->m_IsInIsland = true;
-            m_HasPlacedBody |= body.WasPlaced() || edge.other->WasPlaced();
             m_Joints.Push(edge.joint);
             Visit(*edge.other);
         }
@@ -83,18 +72,14 @@ void Island::Solve(const TimeStep& step) {
     }
 
     const SolverData data{step, m_World.tuning, m_Positions.begin(), m_Velocities.begin()};
-    ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator, true, m_World.gravity});
+    ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator});
     // Bodies bounce at the speed at which they met. With the gravity of this step, they would bounce higher each time.
     contactSolver.InitializeVelocityConstraints();
     ApplyForces(step.dt);
     SolveVelocities(contactSolver, data);
-    SteadyBodies(step.dt);
     Integrate(step.dt);
-    if (m_HasRiders) MoveRiders(contactSolver, step.dt);
-    if (m_HasPlacedBody) FollowPlacedBodies(contactSolver, data);
     const bool isSettled = SolvePositions(contactSolver, data);
     StoreBodies();
-    for (Body* body : m_Bodies) body->NoteSharedMotion(step.dt);
     Report(contactSolver);
 
     if (UpdateSleepTimes(step.dt) >= m_World.tuning.timeToSleep && isSettled)
@@ -104,7 +89,7 @@ void Island::Solve(const TimeStep& step) {
 void Island::SolveTimeOfImpact(const TimeStep& subStep, Body& bodyA, Body& bodyB) {
     LoadBodies();
     const SolverData data{subStep, m_World.tuning, m_Positions.begin(), m_Velocities.begin()};
-    ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator, false});
+    ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator});
     for (int i = 0; i < subStep.positionIterations; ++i)
         if (contactSolver.SolveTOIPositionConstraints(bodyA.m_IslandIndex, bodyB.m_IslandIndex)) break;
     for (Body* body : {&bodyA, &bodyB}) { // their sweeps restart from the corrected positions
@@ -125,7 +110,7 @@ void Island::LoadBodies() {
     m_Velocities.Clear();
     for (const Body* body : m_Bodies) {
         m_Positions.Push({body->m_Sweep.c, body->m_Sweep.a});
-        m_Velocities.Push(body->m_Velocity + body->m_SharedVelocity);
+        m_Velocities.Push(body->m_Velocity);
     }
 }
 
@@ -134,38 +119,20 @@ void Island::ApplyForces(float dt) {
         if (!body->IsDynamic()) continue;
         Velocity& velocity = m_Velocities[body->m_IslandIndex];
         velocity.v += dt * (body->m_GravityScale * m_World.gravity + body->m_InvMass * body->m_Force);
-        velocity.w += dt * body->GetSteadyInvI() * body->m_Torque;
-        // Implicit, and so stable for any damping. It brakes the body on its platform, and not in the world.
-        const Velocity shared = body->m_SharedVelocity;
-        velocity.v = shared.v + 1 / (1 + dt * body->m_LinearDamping) * (velocity.v - shared.v);
-        velocity.w = shared.w + 1 / (1 + dt * body->m_AngularDamping) * (velocity.w - shared.w);
+        velocity.w += dt * body->m_InvI * body->m_Torque;
+        velocity.v *= 1 / (1 + dt * body->m_LinearDamping); // implicit, and so stable for any damping
+        velocity.w *= 1 / (1 + dt * body->m_AngularDamping);
     }
 }
 
 void Island::SolveVelocities(ContactSolver& contactSolver, const SolverData& data) {
     contactSolver.WarmStart();
-    for (Joint* joint : m_Joints) {
-        joint->LoadBodies(0);
-        joint->InitVelocityConstraints(data);
-    }
+    for (Joint* joint : m_Joints) joint->InitVelocityConstraints(data);
     for (int i = 0; i < data.step.velocityIterations; ++i) {
         for (Joint* joint : m_Joints) joint->SolveVelocityConstraints(data);
         contactSolver.SolveVelocityConstraints();
     }
     contactSolver.StoreImpulses();
-}
-
-/// Keeps ropes from tearing below a heavy load. A pull at a lever acts as a torsion spring; if that swings a light link
-/// faster than the steps can follow, the link gains energy. Like implicit integration, this adds the spring's stiffness
-/// times the square of the step to the link's inertia in the next step.
-void Island::SteadyBodies(float dt) {
-    for (Body* body : m_Bodies) body->m_SteadyInertia = 0;
-    for (const Joint* joint : m_Joints) {
-        const Vec2 pull = dt * joint->GetReactionForce(1); // the force on body B, times the square of the step
-        Body &a = joint->GetBodyA(), &b = joint->GetBodyB();
-        a.m_SteadyInertia += std::max(0.f, -Dot(pull, joint->GetAnchorA() - a.m_Sweep.c));
-        b.m_SteadyInertia += std::max(0.f, Dot(pull, joint->GetAnchorB() - b.m_Sweep.c));
-    }
 }
 
 void Island::Integrate(float dt) {
@@ -179,11 +146,6 @@ void Island::Integrate(float dt) {
         m_Positions[i].c += dt * velocity.v;
         m_Positions[i].a += dt * velocity.w;
     }
-}
-
-void Island::MoveRiders(ContactSolver& contactSolver, float dt) {
-    contactSolver.MoveRiders();
-    for (Joint* joint : m_Joints) joint->LoadBodies(dt);
 }
 
 bool Island::SolvePositions(ContactSolver& contactSolver, const SolverData& data) {
@@ -202,8 +164,7 @@ void Island::StoreBodies() {
         sweep.c = m_Positions[body->m_IslandIndex].c;
         sweep.a = m_Positions[body->m_IslandIndex].a;
         body->SetSweep(sweep);
-        if (body->m_Type != BodyType::Kinematic)
-            body->m_Velocity = m_Velocities[body->m_IslandIndex] - body->m_SharedVelocity;
+        body->m_Velocity = m_Velocities[body->m_IslandIndex];
     }
 }
 
@@ -216,10 +177,10 @@ void Island::Report(const ContactSolver& contactSolver) {
 float Island::UpdateSleepTimes(float dt) {
     const float linearTolerance = m_World.tuning.linearSleepTolerance;
     const float angularTolerance = m_World.tuning.angularSleepTolerance;
-    float shortest = m_HasPlacedBody ? 0 : largestFloat;
+    float shortest = largestFloat;
     for (Body* body : m_Bodies) {
         if (body->IsStatic()) continue;
-        const auto [v, w] = body->m_Velocity + body->m_LastSharedVelocity;
+        const auto [v, w] = body->m_Velocity;
         const bool isStill = SqrMagnitude(v) <= linearTolerance * linearTolerance && std::abs(w) <= angularTolerance;
         body->m_SleepTime = body->m_MaySleep && isStill ? body->m_SleepTime + dt : 0;
         shortest = std::min(shortest, body->m_SleepTime);

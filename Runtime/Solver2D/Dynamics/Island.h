@@ -33,24 +33,16 @@ public:
 private:
     void Visit(Body& body);
     void LoadBodies();
-    void MoveRiders(ContactSolver& contactSolver, float dt);
     void ApplyForces(float dt);
     void SolveVelocities(ContactSolver& contactSolver, const SolverData& data);
-    void SteadyBodies(float dt);
     void Integrate(float dt);
     bool SolvePositions(ContactSolver& contactSolver, const SolverData& data);
     void StoreBodies();
     void Report(const ContactSolver& contactSolver);
     float UpdateSleepTimes(float dt);
 
-    // In PlacedBodies.cpp
-    void FollowPlacedBodies(ContactSolver& contactSolver, const SolverData& data);
-    void LimitWay(float dt);
-
     World& m_World;
-    uint64_t m_Serial;            // stamped on its bodies, which saves clearing a flag on every body
-    bool m_HasPlacedBody = false; // that may push or pull others
-    bool m_HasRiders = false;     // which may move on what carries them
+    uint64_t m_Serial; // stamped on its bodies, which saves clearing a flag on every body
     ScratchArray<Body*> m_Bodies;
     ScratchArray<Contact*> m_Contacts;
     ScratchArray<Joint*> m_Joints;

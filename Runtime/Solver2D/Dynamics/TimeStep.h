@@ -15,8 +15,8 @@ struct TimeStep {
 };
 
 struct Position {
-    Vec2 c;   // the centre of mass
-    double a; // a float would turn a wheel too fast or too slowly after hours
+    Vec2 c; // the centre of mass
+    float a;
 };
 
 struct Velocity {
@@ -24,17 +24,13 @@ struct Velocity {
     float w;
 
     Vec2 At(Vec2 arm) const { return v + Cross(w, arm); }
-    Velocity operator+(const Velocity& other) const { return {v + other.v, w + other.w}; }
-    Velocity operator-(const Velocity& other) const { return {v - other.v, w - other.w}; }
 };
 
 /// What a constraint knows of one of its bodies while an island is solved.
 struct SolverBody {
     int index = 0; // into the island's positions and velocities
     float invMass = 0, invI = 0;
-    Vec2 localCenter; // in the frame that local points are given in: the body's own, or that of a rider on it
-    float turn = 0;   // of that frame against the body, in radians
-    Velocity own{};   // of that frame as seen from the body, at its centre of mass: a foot moves on its hero
+    Vec2 localCenter;
 
     void Apply(Velocity& velocity, Vec2 linear, float angular) const {
         velocity.v += invMass * linear;
@@ -45,16 +41,12 @@ struct SolverBody {
         position.c += invMass * linear;
         position.a += invI * angular;
     }
-    /// The velocity of the frame, as that of a point at the body's centre of mass.
-    Velocity GetVelocity(const Velocity* velocities) const { return velocities[index] + own; }
-    double GetAngle(const Position& position) const { return position.a + turn; }
-    Rot GetRotation(const Position& position) const { return Rot(GetAngle(position)); }
     Transform GetTransform(const Position& position) const {
-        return Transform::FromCenter(position.c, GetRotation(position), localCenter);
+        return Transform::FromCenter(position.c, Rot(position.a), localCenter);
     }
     /// From the centre of mass to a point of the body, in the world.
     Vec2 GetArm(const Position& position, Vec2 localPoint) const {
-        return GetRotation(position).Apply(localPoint - localCenter);
+        return Rot(position.a).Apply(localPoint - localCenter);
     }
 };
 

@@ -1,6 +1,7 @@
 #include "Runtime/Solver2D/Dynamics/World.h"
 #include "Runtime/Solver2D/Dynamics/ContinuousCollision.h"
 #include "Runtime/Solver2D/Joints/Joint.h"
+#include <utility>
 
 namespace Solver2D {
 
@@ -71,10 +72,7 @@ void World::Step(float dt, int velocityIterations, int positionIterations) {
     if (advances && m_BulletCount > 0) ContinuousCollision(*this, step).Solve();
     ClearForces();
 
-    if (advances) {
-        m_PreviousInverseDt = step.inv_dt;
-        ++m_NextStep;
-    }
+    if (advances) m_PreviousInverseDt = step.inv_dt;
     m_IsLocked = false;
 }
 

@@ -2,7 +2,6 @@
 #include "Runtime/Solver2D/Base/BlockAllocator.h"
 #include "Runtime/Solver2D/Base/StackAllocator.h"
 #include "Runtime/Solver2D/Dynamics/ContactManager.h"
-#include <utility>
 
 namespace Solver2D {
 
@@ -43,9 +42,6 @@ public:
     /// With a dt of 0 it only brings the contacts up to date.
     void Step(float dt, int velocityIterations, int positionIterations);
     bool IsLocked() const { return m_IsLocked; }
-    uint32_t GetNextStep() const { return m_NextStep; } // the number of the present one, during a step
-    /// The first of so many ranks in a row, for the proxies of a new fixture.
-    uint32_t TakeRanks(int count) { return std::exchange(m_NextRank, m_NextRank + uint32_t(count)); }
 
     /// Reports a fixture once for each child whose fat box overlaps.
     void QueryAABB(QueryCallback& callback, const AABB& box) const;
@@ -68,7 +64,6 @@ private:
     bool m_IsLocked = false, m_HasForces = false;
     int m_BulletCount = 0;
     uint64_t m_LastIsland = 0; // the latest island's serial number
-    uint32_t m_NextStep = 1, m_NextRank = 1;
     float m_PreviousInverseDt = 0;
     StackAllocator m_StackAllocator;
 };

@@ -4,6 +4,7 @@
 namespace Solver2D {
 
 void DistanceJoint::InitVelocityConstraints(const SolverData& data) {
+    LoadBodies();
     const Arms arms = GetArms(data);
     const float distance = Magnitude(arms.offset);
     m_Rod.Prepare(m_Bodies, arms.Along(distance > linearSlop ? arms.offset / distance : Vec2()));

@@ -4,6 +4,7 @@
 namespace Solver2D {
 
 void FrictionJoint::InitVelocityConstraints(const SolverData& data) {
+    LoadBodies();
     m_Linear.Prepare(m_Bodies, GetArms(data));
     m_Linear.WarmStart(m_Bodies, data);
     m_Angular.Prepare(m_Bodies, Row::Turning());

@@ -59,11 +59,9 @@ float GearJoint::Measure(const SolverData& data) {
     return sum - m_Constant;
 }
 
-void GearJoint::LoadBodies(float elapsed) {
-    for (Side& side : m_Sides) side.bodies = MakeBodyPair(side.joint->GetBodyA(), side.joint->GetBodyB(), elapsed);
-}
-
 void GearJoint::InitVelocityConstraints(const SolverData& data) {
+    for (Side& side : m_Sides)
+        side.bodies = {side.joint->GetBodyA().ToSolverBody(), side.joint->GetBodyB().ToSolverBody()};
     Measure(data);
     m_Impulse *= data.step.GetWarmStartScale();
     for (const Side& side : m_Sides) side.bodies.Push(data, side.row * m_Impulse);

@@ -24,7 +24,6 @@ public:
     void Dump() const override;
 
 private:
-    void LoadBodies(float elapsed) override;
     void InitVelocityConstraints(const SolverData& data) override;
     void SolveVelocityConstraints(const SolverData& data) override;
     bool SolvePositionConstraints(const SolverData& data) override;

@@ -58,11 +58,6 @@ Joint::Joint(const JointDef& definition)
       m_EdgeB{{}, definition.bodyA, this},
       m_UserData(definition.userData) {}
 
-bool Joint::JoinsAsIn(const JointDef& definition) const {
-    return definition.type == m_Type && definition.bodyA == &GetBodyA() && definition.bodyB == &GetBodyB() &&
-           definition.collideConnected == m_CollideConnected;
-}
-
 void Joint::Dump() const { Log("// Dump is not supported for this joint type.\n"); }
 
 } // namespace Solver2D

@@ -50,27 +50,22 @@ public:
     virtual Vec2 GetReactionForce(float inv_dt) const = 0;
     virtual float GetReactionTorque(float /*inv_dt*/) const { return 0; }
 
-    /// Gives it another definition, and keeps the load that it carries, which a new joint would have to find anew.
-    /// False if that would be another type of joint, or join other bodies. An axis must be a unit vector.
-    virtual bool Redefine(const JointDef&) { return false; }
     virtual void Dump() const; // logs code that would create it
     virtual void ShiftOrigin(Vec2 /*newOrigin*/) {}
     int index = 0; // its number in what Dump logs
 
 protected:
     explicit Joint(const JointDef& definition);
-    bool JoinsAsIn(const JointDef& definition) const;
     Joint(const Joint&) = delete;
     ~Joint() = default;
 
-    /// Called before the velocities are solved, and again after that if something moves on what carries it.
-    virtual void LoadBodies(float elapsed) { m_Bodies = MakeBodyPair(GetBodyA(), GetBodyB(), elapsed); }
-    /// Called once a step. It must compute arms and effective masses, then warm start.
+    /// Called once a step. It must call LoadBodies first, then compute arms and effective masses, then warm start.
     virtual void InitVelocityConstraints(const SolverData& data) = 0;
     virtual void SolveVelocityConstraints(const SolverData& data) = 0; // one iteration
     /// One iteration. Returns true if the error is within the slop.
     virtual bool SolvePositionConstraints(const SolverData&) { return true; }
 
+    void LoadBodies() { m_Bodies = {GetBodyA().ToSolverBody(), GetBodyB().ToSolverBody()}; }
     BodyPair m_Bodies;
 
 private:
@@ -91,11 +86,6 @@ public:
     const Def& GetDefinition() const { return m_Def; }
     Vec2 GetAnchorA() const final { return GetBodyA().GetTransform().Apply(m_Def.localAnchorA); }
     Vec2 GetAnchorB() const final { return GetBodyB().GetTransform().Apply(m_Def.localAnchorB); }
-    bool Redefine(const JointDef& definition) final {
-        if (!JoinsAsIn(definition)) return false;
-        m_Def = static_cast<const Def&>(definition);
-        return true;
-    }
 
 protected:
     Arms GetArms(const SolverData& data) const {

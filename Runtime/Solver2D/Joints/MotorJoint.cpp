@@ -4,6 +4,7 @@
 namespace Solver2D {
 
 void MotorJoint::InitVelocityConstraints(const SolverData& data) {
+    LoadBodies();
     const float rate = data.step.inv_dt * m_Def.correctionFactor;
     const Arms origins = m_Bodies.GetArms(data, {}, {});
     m_Linear.Prepare(m_Bodies, origins,

@@ -11,6 +11,7 @@ MouseJoint::MouseJoint(const MouseJointDef& definition)
       m_LocalAnchorB(GetBodyB().GetTransform().ApplyInverse(definition.target)) {}
 
 void MouseJoint::InitVelocityConstraints(const SolverData& data) {
+    LoadBodies();
     m_Bodies.a.invMass = m_Bodies.a.invI = 0;
     const SolverBody& body = m_Bodies.b;
     const Position& position = data.positions[body.index];
@@ -23,7 +24,7 @@ void MouseJoint::InitVelocityConstraints(const SolverData& data) {
 }
 
 void MouseJoint::SolveVelocityConstraints(const SolverData& data) {
-    const Vec2 velocity = m_Bodies.b.GetVelocity(data.velocities).At(m_Spring.arms.b);
+    const Vec2 velocity = data.velocities[m_Bodies.b.index].At(m_Spring.arms.b);
     m_Bodies.Push(data, m_Spring.Accumulate(velocity, data.step.dt * m_Def.maxForce));
 }
 

@@ -24,10 +24,10 @@ Vec3 PrismaticJoint::Measure(const SolverData& data, LimitedBlock& block) const 
 }
 
 void PrismaticJoint::InitVelocityConstraints(const SolverData& data) {
+    LoadBodies();
     Measure(data, m_Block);
     m_Block.WarmStart(m_Bodies, data);
     m_Motor.Prepare(m_Bodies, m_Block.z, -m_Def.motorSpeed);
-    if (!m_Def.enableMotor) m_Motor.impulse = 0;
     m_Motor.WarmStart(m_Bodies, data);
 }
 

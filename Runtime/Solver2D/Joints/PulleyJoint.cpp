@@ -31,6 +31,7 @@ void PulleyJoint::Pull(auto* states, const Rope& rope, float impulse) const {
 }
 
 void PulleyJoint::InitVelocityConstraints(const SolverData& data) {
+    LoadBodies();
     m_Rope = Measure(data);
     m_Impulse *= data.step.GetWarmStartScale();
     Pull(data.velocities, m_Rope, m_Impulse);
@@ -38,7 +39,7 @@ void PulleyJoint::InitVelocityConstraints(const SolverData& data) {
 
 void PulleyJoint::SolveVelocityConstraints(const SolverData& data) {
     auto getShortening = [&](const SolverBody& body, const Strand& strand) {
-        const Velocity velocity = body.GetVelocity(data.velocities);
+        const Velocity& velocity = data.velocities[body.index];
         return Dot(strand.linear, velocity.v) + strand.angular * velocity.w;
     };
     const float change = -m_Rope.mass * (getShortening(m_Bodies.a, m_Rope.a) + getShortening(m_Bodies.b, m_Rope.b));

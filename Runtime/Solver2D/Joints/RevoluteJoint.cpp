@@ -6,6 +6,7 @@ namespace Solver2D {
 Limit RevoluteJoint::GetLimit() const { return {m_Def.lowerAngle, m_Def.upperAngle, angularSlop}; }
 
 void RevoluteJoint::InitVelocityConstraints(const SolverData& data) {
+    LoadBodies();
     const Arms arms = GetArms(data);
     m_Block.x = arms.Along({1, 0});
     m_Block.y = arms.Along({0, 1});
@@ -17,7 +18,7 @@ void RevoluteJoint::InitVelocityConstraints(const SolverData& data) {
     m_Block.WarmStart(m_Bodies, data);
 
     m_Motor.Prepare(m_Bodies, Row::Turning(), -m_Def.motorSpeed);
-    if (!m_Def.enableMotor || !m_Bodies.CanTurn()) m_Motor.impulse = 0;
+    if (!m_Bodies.CanTurn()) m_Motor.impulse = 0;
     m_Motor.WarmStart(m_Bodies, data);
 }
 

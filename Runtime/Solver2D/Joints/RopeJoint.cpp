@@ -4,6 +4,7 @@
 namespace Solver2D {
 
 void RopeJoint::InitVelocityConstraints(const SolverData& data) {
+    LoadBodies();
     const Arms arms = GetArms(data);
     const float distance = Magnitude(arms.offset);
     if (distance <= linearSlop) {

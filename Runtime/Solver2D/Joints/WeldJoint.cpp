@@ -16,6 +16,7 @@ static Row ToRow(const Arms& arms, const Vec3& impulse) {
 }
 
 void WeldJoint::InitVelocityConstraints(const SolverData& data) {
+    LoadBodies();
     m_Arms = GetArms(data);
     m_Mass = GetMass(m_Arms);
     m_Impulse *= data.step.GetWarmStartScale();

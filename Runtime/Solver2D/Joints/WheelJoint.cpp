@@ -4,16 +4,14 @@
 namespace Solver2D {
 
 void WheelJoint::InitVelocityConstraints(const SolverData& data) {
+    LoadBodies();
     const Arms arms = GetArms(data);
     const Vec2 axis = m_Bodies.GetRotationOfA(data).Apply(m_Def.localAxisA);
     m_Line.Prepare(m_Bodies, arms.AlongAxisOfA(LeftPerpendicular(axis)));
     m_Motor.Prepare(m_Bodies, Row::Turning(), -m_Def.motorSpeed);
-    if (!m_Def.enableMotor) m_Motor.impulse = 0;
     if (m_Def.frequencyHz > 0) {
         m_Spring.Prepare(m_Bodies, arms.AlongAxisOfA(axis));
         m_Spring.MakeSpring(Dot(axis, arms.offset), m_Def.frequencyHz, m_Def.dampingRatio, data.step.dt);
-    } else {
-        m_Spring.impulse = 0;
     }
     for (RowConstraint* constraint : {&m_Line, &m_Spring, &m_Motor}) constraint->WarmStart(m_Bodies, data);
 }

@@ -27,9 +27,7 @@ void BaseVideoTexture::ReleaseMainThreadResources() {
     Texture::ReleaseMainThreadResources();
 }
 
-static int64_t GetGLSize(int size) {
-    return gGraphicsCaps.npotSupport != NPOTSupport::None ? size : int64_t(std::bit_ceil(uint32_t(size)));
-}
+static int64_t GetGLSize(int size) { return HasNPOTSupport(false) ? size : int64_t(std::bit_ceil(uint32_t(size))); }
 
 void BaseVideoTexture::InitVideoMemory(int width, int height) {
     if (width == INT32_MAX || height == INT32_MAX) return ReportError("integer overflow in addition");

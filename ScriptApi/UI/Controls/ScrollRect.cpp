@@ -74,9 +74,9 @@ void ScrollRect::Rebuild(CanvasUpdate executing) {
 }
 void ScrollRect::EnsureLayoutHasRebuilt() {
     // Content that still has its layout for another size of the view may seem to have left it, and would spring back.
-    const bool wasResized = std::exchange(m_WasResized, false);
-    if ((wasResized || !m_HasRebuiltLayout) && !CanvasUpdateRegistry::IsRebuildingLayout())
-        Canvas::ForceUpdateCanvases();
+    if (m_HasRebuiltLayout || CanvasUpdateRegistry::IsRebuildingLayout()) return;
+    Canvas::ForceUpdateCanvases();
+    m_HasRebuiltLayout = true;
 }
 
 // ---- bounds

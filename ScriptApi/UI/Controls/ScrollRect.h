@@ -71,7 +71,7 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    void OnRectTransformDimensionsChange() override { m_WasResized = true; }
+    void OnRectTransformDimensionsChange() override { m_HasRebuiltLayout = false; }
     virtual void LateUpdate();
     virtual void SetContentAnchoredPosition(Vector2 position);
     const Ref<RectTransform>& viewRect();
@@ -112,8 +112,8 @@ private:
     int32_t m_DraggingPointer = 0; // its pointerId
     Vector2 m_PrevPosition;        // this and the next two hold what listeners were last told
     Bounds m_PrevContentBounds, m_PrevViewBounds;
-    bool m_HasRebuiltLayout = false, m_WasResized = false;
-    bool m_IsOpen = false; // from the first LateUpdate on, when all that the window holds has been enabled
+    bool m_HasRebuiltLayout = false; // since the view was enabled or resized
+    bool m_IsOpen = false;           // from the first LateUpdate on, when all that the window holds has been enabled
     std::optional<float> m_OpeningPosition[2]; // where scripts have scrolled to before that
     Array<Vector3> m_Corners = Array<Vector3>(4);
 };

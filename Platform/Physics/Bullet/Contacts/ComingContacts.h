@@ -6,8 +6,8 @@ namespace PhysicsKit {
 class NarrowPhase;
 struct ShapePair;
 
-/// Gives a pair the contacts that a step of this length will bring, so that it ends at the surface and not inside:
-/// those of what is about to land, and of what slides over a mesh towards a wall.
+/// Gives a pair that is apart the contacts that a step of this length will bring, so that it ends at the surface and
+/// not inside.
 void FindComingContacts(ShapePair& pair, NarrowPhase& narrowPhase, const btVector3& gravity, float seconds);
 
 } // namespace PhysicsKit

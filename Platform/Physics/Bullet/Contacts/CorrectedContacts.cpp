@@ -4,7 +4,6 @@
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <BulletCollision/CollisionShapes/btCapsuleShape.h>
-#include <BulletCollision/CollisionShapes/btConvexHullShape.h>
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <algorithm>
@@ -14,9 +13,6 @@ namespace PhysicsKit {
 /// What overlaps a triangle's plane by less only grazes it, and can't catch on its edges. In metres. If it is too
 /// small, sledges and balls stumble over the inner edges of a floor.
 static constexpr float kGrazingDepth = 0.02f;
-/// The same for thin shapes, as a part of half their thickness. If it is too large, dice and pencils sink between
-/// tiles.
-static constexpr float kGrazingPart = 0.4f;
 /// A deep overlap ends through the triangle's face unless another way out is shorter by this factor. If it is too
 /// small, what glides up a hill stops at its creases.
 static constexpr float kFacePreference = 1.5f;
@@ -28,6 +24,8 @@ static constexpr float kSmoothEdgeCosine = 0.85f;
 /// Cosine of the largest tilt of what lies on a side of a box. If it is too small, a lift flings the limbs that it
 /// crushes.
 static constexpr float kLyingCosine = 0.9999f;
+/// Cosine between normals. Those farther apart belong to the walls of a corner.
+static constexpr float kSameSurfaceCosine = 0.7f;
 /// Cosine between the normals of a floor and a wall, at most. If it is too small, what leans against a wall creeps
 /// along it. If it is too large, coins in a ditch never come to rest.
 static constexpr float kWallCosine = 0.1f;
@@ -38,7 +36,6 @@ CorrectedContacts::CorrectedContacts(const ShapePair& pair, const btCollisionObj
                                      const btCollisionObjectWrapper& b, Scratch& scratch)
     : btManifoldResult(&a, &b),
       m_Pair(pair),
-      m_Middle(pair.a->GetMiddle()),
       m_Triangles(scratch.triangles),
       m_SideBelow(scratch.sideBelow),
       m_Side(scratch.side),
@@ -94,14 +91,6 @@ void CorrectedContacts::AddTouchingArea(std::span<const btVector3> polygon, cons
     m_Side.Find(*m_Pair.a, -face);
     ClipArea(m_Side.corners, polygon, face, m_Rest);
     for (const btVector3& corner : m_Side.corners) addCorner(corner);
-
-    // A rock that tumbles sinks in with several sides at once. What only lies there has all points already.
-    if (!m_Pair.a->As<MeshGeometry>()) return;
-    auto& hull = static_cast<const btConvexHullShape&>(m_Pair.a->GetCollisionShape());
-    for (const btVector3& vertex : std::span(hull.getUnscaledPoints(), size_t(hull.getNumPoints()))) {
-        const btVector3 corner = m_Pair.a->GetTransform() * vertex;
-        if (face.dot(corner - polygon[0]) < 0 && LiesOver(corner, polygon, face)) addCorner(corner);
-    }
 }
 
 /// Adds the corners of a hull or a capsule that lie on a side of a box or a hull, as for a triangle. With one new point
@@ -170,14 +159,12 @@ void CorrectedContacts::Add(const btVector3& normal, const btVector3& point, flo
 /// Whether the way out of the triangle leads through its face, and not over an edge.
 bool CorrectedContacts::LeavesThroughFace(const NearTriangle& triangle) const {
     // A shape that only grazes the triangle's plane can't catch on an edge.
-    const float grazingDepth = std::min(kGrazingDepth, GetLeastHalfExtent(*m_Pair.a) * kGrazingPart);
     const float depth = GetDepthThroughPlane(triangle.face, triangle.point);
-    if (depth < grazingDepth) return true;
+    if (depth < kGrazingDepth) return true;
     if (triangle.face.dot(triangle.normal) > (m_IsSmoothSphere ? kSmoothEdgeCosine : kSameFaceCosine)) return true;
     // For a deep overlap, the shortest way out of a single triangle often leads into its neighbours.
-    const bool isDeep = triangle.distance < -grazingDepth && triangle.face.dot(m_Middle - triangle.corners[0]) > 0;
-    return isDeep &&
-           (LiesOver(m_Middle, triangle.corners, triangle.face) || depth < -triangle.distance * kFacePreference);
+    return triangle.distance < -kGrazingDepth && depth < -triangle.distance * kFacePreference &&
+           triangle.face.dot(m_Pair.a->GetMiddle() - triangle.corners[0]) > 0;
 }
 
 /// Adds the contact of a sphere or a capsule straight below its centre: anywhere else, the surface of a rolling ball
@@ -198,7 +185,6 @@ void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVect
     btVector3 face = (corners[1] - corners[0]).cross(corners[2] - corners[0]);
     if (!(face.length2() > 0)) return; // no area: neighbouring triangles have the same edges
     face.normalize();
-    if (m_Surface && face.dot(*m_Surface) < kSameSurfaceCosine) return;
 
     NearTriangle triangle = {{corners[0], corners[1], corners[2]}, face, normal, point, distance, m_index1};
     triangle.isFaceContact = LeavesThroughFace(triangle);
@@ -232,17 +218,6 @@ void CorrectedContacts::AddEdges() {
     }
 }
 
-/// Whether the triangle is the side of a platform over whose rim the shape hangs by less than it has sunk in. Then it
-/// still lies on top.
-bool CorrectedContacts::IsBelowRim(const NearTriangle& side) const {
-    const btVector3 middle = (side.corners[0] + side.corners[1] + side.corners[2]) / 3;
-    return std::ranges::any_of(m_Triangles, [&](const NearTriangle& top) {
-        const bool isRim = top.face.dot(middle - side.point) < 0; // not the bottom of a ditch
-        return isRim && top.face.dot(side.face) < kSameSurfaceCosine && LiesIn(side.point, top.corners, top.face) &&
-               GetDepthThroughPlane(top.face, top.corners[0]) < GetDepthThroughPlane(side.face, side.corners[0]);
-    });
-}
-
 /// Whether the triangle is a side between two blocks of a floor, which goes on above it.
 bool CorrectedContacts::IsInsideFloor(const NearTriangle& side) const {
     return std::ranges::any_of(m_Triangles, [&](const NearTriangle& top) {
@@ -255,19 +230,15 @@ bool CorrectedContacts::IsInsideFloor(const NearTriangle& side) const {
     });
 }
 
-/// Whether the shape is beside the triangle, and at most touches its border.
-bool CorrectedContacts::IsBeside(const NearTriangle& triangle) const {
-    for (int i = 0; i < 3; ++i) {
-        const btVector3& corner = triangle.corners[i];
-        const btVector3 outwards = (triangle.corners[(i + 1) % 3] - corner).cross(triangle.face).normalized();
-        if (GetDepthThroughPlane(outwards, corner) < kSamePlace) return true;
-    }
-    return false;
-}
-
 void CorrectedContacts::AddFaces() {
+    // Where two faces form a corner, one of them is turned from the first one by half its angle. Looking for corners
+    // below a raft on fine ground would take time with the square of its triangles.
+    constexpr float kHalfCornerCosine = 0.93f;
+    const bool hasCorners = std::ranges::any_of(m_Triangles, [&](const NearTriangle& triangle) {
+        return triangle.face.dot(m_Triangles[0].face) < kHalfCornerCosine;
+    });
     for (const NearTriangle& triangle : m_Triangles) {
-        if (!triangle.isFaceContact || IsBeside(triangle) || IsBelowRim(triangle) || IsInsideFloor(triangle)) continue;
+        if (!triangle.isFaceContact || (hasCorners && IsInsideFloor(triangle))) continue;
         setShapeIdentifiersB(m_partId1, triangle.index);
         const size_t count = m_Points.size();
         AddTouchingArea(triangle.corners, triangle.face);

@@ -25,8 +25,6 @@ struct NearTriangle {
 /// hard would turn about that point and through the surface.
 class CorrectedContacts final : public btManifoldResult {
 public:
-    static constexpr float kSameSurfaceCosine = 0.7f; // normals farther apart belong to the walls of a corner
-
     /// Memory that is kept, so that a steady step allocates nothing.
     struct Scratch {
         std::vector<NearTriangle> triangles;
@@ -36,10 +34,6 @@ public:
     };
     CorrectedContacts(const ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b,
                       Scratch& scratch);
-
-    /// Passes over the triangles that don't face about this way. What is about to hit a wall would get too many points
-    /// on the ground below it, and barrels would be thrown up.
-    void LookOnlyAt(const btVector3& normal) { m_Surface = &normal; }
 
     void addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) override;
     /// Adds the contacts that wait until all triangles are known.
@@ -55,16 +49,12 @@ private:
     void AddRoundOnBox(const btVector3& normal, const btVector3& point, float distance);
     void AddAreaOnSide(const btVector3& normal);
     void AddEdges();
-    bool IsBeside(const NearTriangle& triangle) const;
-    bool IsBelowRim(const NearTriangle& side) const;
     bool IsInsideFloor(const NearTriangle& side) const;
     void AddFaces();
     void AddWaitingPoints();
 
     const ShapePair& m_Pair;
-    btVector3 m_Middle; // of the first shape
     bool m_IsSmoothSphere;
-    const btVector3* m_Surface = nullptr;
     std::vector<NearTriangle>& m_Triangles;
     Face &m_SideBelow, &m_Side;
     std::vector<btVector3>& m_Rest;

@@ -1,7 +1,6 @@
 #include "Platform/Physics/Bullet/Contacts/Face.h"
 #include "Platform/Physics/Bullet/Shapes/BulletMesh.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
-#include <BulletCollision/CollisionShapes/btConvexHullShape.h>
 
 namespace PhysicsKit {
 
@@ -33,33 +32,12 @@ void Face::Find(const BulletShape& shape, const btVector3& direction) {
     for (btVector3& corner : corners) corner = pose * corner;
 }
 
-bool HasFaceAt(const BulletShape& shape, const btVector3& point, const btVector3& normal, float reach,
-               float leastCosine) {
-    Hit hit;
-    return shape.Raycast(FromBullet(point + normal * reach), FromBullet(-normal), 2 * reach, hit) &&
-           ToBullet(hit.normal).dot(normal) > leastCosine;
-}
-
 std::span<const btVector3> GetFaceNormals(const BulletShape& shape) {
     static const btVector3 kNormalsOfBox[] = {{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}};
     if (shape.As<BoxGeometry>()) return kNormalsOfBox;
     auto* hull = shape.GetCollisionShape().isConvex() ? shape.As<MeshGeometry>() : nullptr;
     if (!hull) return {};
     return static_cast<const BulletMesh&>(*hull->mesh).GetNormals();
-}
-
-void GetCorners(const BulletShape& shape, std::vector<btVector3>& corners) {
-    if (auto* capsule = shape.As<CapsuleGeometry>())
-        corners = {{0, capsule->height / 2, 0}, {0, -capsule->height / 2, 0}};
-    else if (shape.As<MeshGeometry>()) {
-        auto& hull = static_cast<const btConvexHullShape&>(shape.GetCollisionShape());
-        corners.assign(hull.getUnscaledPoints(), hull.getUnscaledPoints() + hull.getNumPoints());
-    } else {
-        auto& box = static_cast<const btBoxShape&>(shape.GetCollisionShape());
-        corners.resize(size_t(box.getNumVertices()));
-        for (size_t i = 0; i < corners.size(); ++i) box.getVertex(int(i), corners[i]);
-    }
-    for (btVector3& corner : corners) corner = shape.GetTransform() * corner;
 }
 
 float GetOuterMargin(const BulletShape& shape) {

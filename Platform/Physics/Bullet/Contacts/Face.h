@@ -21,16 +21,8 @@ struct Face {
     void Find(const BulletShape& shape, const btVector3& direction);
 };
 
-/// Whether a shape has a face within reach of this point that looks along the normal, or at a smaller angle to it than
-/// that of the cosine.
-bool HasFaceAt(const BulletShape& shape, const btVector3& point, const btVector3& normal, float reach,
-               float leastCosine);
-
 /// Returns the normals of a box's or a hull's sides, in its own space. Other shapes have none.
 std::span<const btVector3> GetFaceNormals(const BulletShape& shape);
-
-/// Fills the corners of a box or a hull, or the ends of the line in a capsule, in the world's space.
-void GetCorners(const BulletShape& shape, std::vector<btVector3>& corners);
 
 /// Returns how far a shape's surface lies outside of these corners, in metres.
 float GetOuterMargin(const BulletShape& shape);

@@ -5,9 +5,6 @@ namespace PhysicsKit {
 
 /// Points this close are one, in metres.
 static constexpr float kSamePoint = 1e-3f;
-/// A point that lies deeper than the four by more replaces one of them, such as the tip of a stone below a crate. In
-/// metres. If it is too small, piles tremble.
-static constexpr float kDepthError = 0.01f;
 /// A point that has moved farther on the first shape since the last step starts without impulses. In metres.
 static constexpr float kPlaceOfImpulse = 0.005f;
 
@@ -39,15 +36,6 @@ static int ChoosePoints(std::vector<btManifoldPoint>& points, const btMatrix3x3&
         points.erase(std::remove_if(next + 1, points.end(), isSame), points.end());
         direction = normal.cross(direction).normalized();
     }
-
-    const auto rest = points.begin() + count;
-    const auto deepest = std::ranges::min_element(rest, points.end(), {}, &btManifoldPoint::m_distance1);
-    const auto chosen = std::ranges::min_element(points.begin(), rest, {}, &btManifoldPoint::m_distance1);
-    if (deepest == points.end() || deepest->m_distance1 > chosen->m_distance1 - kDepthError) return count;
-    auto getDistance = [&](const btManifoldPoint& point) {
-        return point.m_positionWorldOnB.distance2(deepest->m_positionWorldOnB);
-    };
-    std::iter_swap(deepest, std::ranges::min_element(points.begin(), rest, {}, getDistance));
     return count;
 }
 

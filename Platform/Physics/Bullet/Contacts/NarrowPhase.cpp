@@ -1,19 +1,16 @@
 #include "Platform/Physics/Bullet/Contacts/NarrowPhase.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
 #include "Platform/Physics/Bullet/Contacts/ManifoldPoints.h"
-#include "Platform/Physics/Bullet/Contacts/RollingShapes.h"
 #include "Platform/Physics/Bullet/Contacts/WayApart.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <BulletCollision/BroadphaseCollision/btCollisionAlgorithm.h>
 #include <algorithm>
 #include <optional>
-#include <span>
 
 namespace PhysicsKit {
 
-static constexpr float kRayLookAhead = 0.02f;  // m beyond a ray's end, so that a resting one keeps its contact
-static constexpr float kOtherDirection = 0.7f; // cosine: normals farther apart belong to different contacts
+static constexpr float kRayLookAhead = 0.02f; // m beyond a ray's end, so that a resting one keeps its contact
 
 /// Small pools: creating them writes to all of their memory, and most scenes have few pairs. Beyond them, Bullet takes
 /// single blocks from the heap.
@@ -49,14 +46,14 @@ btPersistentManifold* NarrowPhase::Dispatcher::getNewManifold(const btCollisionO
     return manifold;
 }
 
-void NarrowPhase::UpdatePoints(ShapePair& pair, float seconds, const btVector3* surface) {
+void NarrowPhase::UpdatePoints(ShapePair& pair, float seconds) {
     const bool isContact = pair.kind != PairKind::Trigger;
     if (isContact && pair.a->IsRay())
         CollideRay(pair, seconds);
     else if (pair.a->As<SphereGeometry>() && pair.b->As<SphereGeometry>())
         CollideSpheres(pair, isContact ? seconds : 0);
     else
-        Collide(pair, surface);
+        Collide(pair);
 }
 
 void NarrowPhase::Release(ShapePair& pair) {
@@ -67,25 +64,21 @@ void NarrowPhase::Release(ShapePair& pair) {
         m_Dispatcher.releaseManifold(pair.manifold);
 }
 
-/// Clears the impulses that a new contact point has taken over from an old one at the same place, if their normals
-/// differ. The old one may have borne a crate, while the new one only touches the side of the next tile.
-static void ForgetImpulsesOfTurnedPoints(ShapePair& pair, std::span<const btVector3> oldNormals) {
-    for (int i = std::min(int(oldNormals.size()), pair.GetPointCount()); i-- > 0;) {
+/// Lets the contact points of a ball or a capsule stay below its centre. Taken along as it rolls, they would hold it.
+static void TurnPointsBack(ShapePair& pair) {
+    auto* sphere = pair.a->As<SphereGeometry>();
+    auto* capsule = pair.a->As<CapsuleGeometry>();
+    if (!sphere && !capsule) return;
+    const float radius = sphere ? sphere->radius : capsule->radius, half = capsule ? capsule->height / 2 : 0;
+    for (int i = 0; i < pair.GetPointCount(); ++i) {
         btManifoldPoint& point = pair.manifold->getContactPoint(i);
-        if (point.m_normalWorldOnB.dot(oldNormals[i]) < kOtherDirection)
-            point.m_appliedImpulse = point.m_appliedImpulseLateral1 = point.m_appliedImpulseLateral2 = 0;
+        const btVector3 normal = point.m_normalWorldOnB * pair.a->GetTransform().getBasis();
+        const float center = btClamped(point.m_localPointA.y() + radius * normal.y(), -half, half);
+        point.m_localPointA = btVector3(0, center, 0) - radius * normal;
     }
 }
 
-/// Whether the first box is the larger one, as a floor below a crate. Bullet knows points again by their place on the
-/// first shape. Those of a crate that slides stay behind on this floor, and have to go before Bullet chooses four
-/// points among the old and the new ones: otherwise nothing bears one side of the crate.
-static bool IsFloorFirst(const ShapePair& pair) {
-    auto *floor = pair.a->As<BoxGeometry>(), *crate = pair.b->As<BoxGeometry>();
-    return floor && crate && ToBullet(floor->halfExtents).length2() > ToBullet(crate->halfExtents).length2();
-}
-
-void NarrowPhase::Collide(ShapePair& pair, const btVector3* surface) {
+void NarrowPhase::Collide(ShapePair& pair) {
     auto wrap = [](const BulletShape& shape) {
         return btCollisionObjectWrapper(nullptr, &shape.GetCollisionShape(), &shape.GetCollisionObject(),
                                         shape.GetTransform(), -1, -1);
@@ -100,22 +93,15 @@ void NarrowPhase::Collide(ShapePair& pair, const btVector3* surface) {
     }
     if (pair.kind == PairKind::Trigger) pair.DropPoints();
 
-    if (IsFloorFirst(pair)) pair.RefreshPoints(0);
     TurnPointsBack(pair);
-    btVector3 oldNormals[MANIFOLD_CACHE_SIZE];
-    const int oldCount = pair.GetPointCount();
-    for (int i = 0; i < oldCount; ++i) oldNormals[i] = pair.manifold->getContactPoint(i).m_normalWorldOnB;
-
     if (pair.kind != PairKind::Trigger && FaceContacts::AreFor(pair))
         CollideFaces(pair, a, b);
     else {
         CorrectedContacts result(pair, a, b, m_Scratch);
-        if (surface) result.LookOnlyAt(*surface);
         pair.algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
         result.Finish();
         pair.manifold = result.getPersistentManifold();
     }
-    ForgetImpulsesOfTurnedPoints(pair, std::span(oldNormals, size_t(oldCount)));
 }
 
 namespace {

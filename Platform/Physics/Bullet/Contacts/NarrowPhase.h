@@ -16,9 +16,8 @@ public:
     ~NarrowPhase(); // keeps its pools for the next scene
     static void FreeSparePools();
 
-    /// Updates the contact points for a step of this length. Those that were there before keep their impulses. Given a
-    /// normal, only the triangles that face about that way count.
-    void UpdatePoints(ShapePair& pair, float seconds, const btVector3* surface = nullptr);
+    /// Updates the contact points for a step of this length. Those that were there before keep their impulses.
+    void UpdatePoints(ShapePair& pair, float seconds);
     void Release(ShapePair& pair); // frees what UpdatePoints has given to the pair
 
 private:
@@ -30,7 +29,7 @@ private:
         btPersistentManifold* getNewManifold(const btCollisionObject* a, const btCollisionObject* b) override;
     };
 
-    void Collide(ShapePair& pair, const btVector3* surface);
+    void Collide(ShapePair& pair);
     void CollideFaces(ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b);
     btManifoldPoint& GetOnlyPoint(ShapePair& pair);
     void CollideSpheres(ShapePair& pair, float seconds);

@@ -1,10 +1,7 @@
 #include "Platform/Physics/Bullet/Contacts/Seams.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
-#include "Platform/Physics/Bullet/Contacts/Face.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
-#include "Platform/Physics/Bullet/Solving/BulletJoint.h"
-#include <algorithm>
 
 namespace PhysicsKit {
 
@@ -17,15 +14,15 @@ static constexpr size_t kMostSeamNeighbours = 100;
 /// A contact as what slides there sees it.
 struct GroundContact {
     const BulletShape& ground;
-    btVector3 place;  // on the ground
     btVector3 normal; // out of the ground
+    btVector3 place;  // on the ground
     float distance;   // in metres, negative for what has sunk in
 
     GroundContact(const ShapePair& pair, const BulletShape& sliding, int index)
         : ground(pair.a == &sliding ? *pair.b : *pair.a) {
         const btManifoldPoint& point = pair.manifold->getContactPoint(index);
-        place = pair.a == &sliding ? point.m_positionWorldOnB : point.m_positionWorldOnA;
         normal = pair.a == &sliding ? point.m_normalWorldOnB : -point.m_normalWorldOnB;
+        place = pair.a == &sliding ? point.m_positionWorldOnB : point.m_positionWorldOnA;
         distance = point.getDistance();
     }
 };
@@ -44,66 +41,33 @@ static float GetReach(const BulletShape& shape, const btVector3& direction) {
 /// and the next stair bears it although it is below that plane.
 static bool IsOnSide(const BulletShape& floor, const btVector3& point, const btVector3& normal) {
     constexpr float kReach = 0.01f, kRounding = 1e-4f; // in metres
-    const auto isSideAt = [&](const btVector3& place) {
-        return HasFaceAt(floor, place, normal, kReach, kSameDirection);
-    };
     const btVector3 inwards = floor.GetBounds().Center() - point;
-    return isSideAt(point) || isSideAt(point + LimitLength(inwards - normal * normal.dot(inwards), kRounding));
-}
-
-static bool IsNearlyLevelBelow(const btVector3& place, const BulletShape& ground, const btVector3& up) {
-    constexpr float kReach = 0.03f; // in metres
-    constexpr float kLevelCosine = 0.98f;
+    const btVector3 place = point + LimitLength(inwards - normal * normal.dot(inwards), kRounding);
     Hit hit;
-    return ground.Raycast(FromBullet(place), FromBullet(-up), kReach, hit) &&
-           ToBullet(hit.normal).dot(up) > kLevelCosine;
+    return floor.Raycast(FromBullet(place + normal * kReach), FromBullet(-normal), 2 * kReach, hit) &&
+           ToBullet(hit.normal).dot(normal) > kSameDirection;
 }
 
 /// Whether this ground is touched at an edge in a floor of this height, and doesn't go on above it as a wall. It may
-/// lead uphill from there, as the pieces of a track do. Below what doesn't roll, pieces that move have to go on nearly
-/// level: planks would sink into the corners of a drum that turns.
-static bool IsEdgeInFloor(const GroundContact& contact, const btVector3& up, float height, const BulletShape& sliding) {
+/// lead uphill from there, as the pieces of a track do.
+static bool IsEdgeInFloor(const GroundContact& contact, const btVector3& up, float height) {
     constexpr float kLift = 0.01f, kReach = 0.015f; // in metres
     if (up.dot(contact.place) >= height) return false;
     const btVector3 above = contact.place + up * (height + kLift - up.dot(contact.place));
     btVector3 out = contact.normal - up * up.dot(contact.normal); // along the floor
     out.safeNormalize();
-    const BulletShape& ground = contact.ground;
-    const bool mayLeadUphill = !ground.actor.IsDynamic() || !sliding.GetCollisionShape().isPolyhedral();
-    if (!mayLeadUphill && !IsNearlyLevelBelow(above - out * kReach, ground, up)) return false;
     Hit hit;
-    return !ground.Raycast(FromBullet(above + out * kReach), FromBullet(-out), 2 * kReach, hit);
+    return !contact.ground.Raycast(FromBullet(above + out * kReach), FromBullet(-out), 2 * kReach, hit);
 }
 
-/// Whether two grounds are parts of one thing, as the boards of a ship or the planks of a hanging bridge. Crates in a
-/// heap aren't.
-static bool HoldTogether(const BulletActor& a, const BulletActor& b) {
-    if (&a == &b || (!a.IsSimulated() && !b.IsSimulated())) return true;
-    return std::ranges::any_of(a.joints, [&](const BulletJoint* joint) {
-        return joint->GetDesc().actors[0] == &b || joint->GetDesc().actors[1] == &b;
-    });
-}
-
-/// Returns the normal of a floor's side where it has a contact. The contact's own is that of the crate that lies there
-/// and rocks a little, or against which a script has just tilted the floor.
+/// Returns the normal of a box's side where it has a contact. The contact's own is that of the crate that lies there
+/// and rocks a little.
 static btVector3 GetNormalOfSide(const BulletShape& floor, const btVector3& normal) {
     constexpr float kMostTilt = 0.999f; // cosine
     const btMatrix3x3& axes = floor.GetTransform().getBasis();
-    for (const btVector3& side : GetFaceNormals(floor))
-        if (normal.dot(axes * side) > kMostTilt) return axes * side;
-    return normal;
-}
-
-/// Whether what lies on an edge instead of a side, as a ball on two rails or a sledge in a halfpipe, touches the piece
-/// that comes next there. The one that bears it is below it, and the shape has sunk in farthest there.
-static bool IsNextEdge(const GroundContact& contact, const GroundContact& onFloor, const btVector3& up) {
-    constexpr float kBearingCosine = 0.8f; // what is touched more from the side bears nothing
-    if (up.dot(contact.normal) < kBearingCosine) return true;
-    return contact.distance > onFloor.distance && up.dot(contact.place - onFloor.place) > -kSeamHeight;
-}
-
-static float GetHullMargin(const BulletShape& shape) {
-    return shape.As<MeshGeometry>() && shape.GetCollisionShape().isConvex() ? GetOuterMargin(shape) : 0;
+    const int axis = (normal * axes).absolute().maxAxis();
+    const btVector3 side = axes.getColumn(axis) * (normal.dot(axes.getColumn(axis)) < 0 ? -1.0f : 1.0f);
+    return floor.As<BoxGeometry>() && normal.dot(side) > kMostTilt ? side : normal;
 }
 
 /// Whether the plane of a floor on which the shape already lies separates it from the other ground, too. Then both
@@ -113,13 +77,11 @@ static bool IsSeamWith(const GroundContact& onFloor, const GroundContact& contac
     if (onFloor.normal.dot(contact.normal) > kSameDirection) return false;
     const BulletShape &floor = onFloor.ground, &ground = contact.ground;
     const btVector3 up = GetNormalOfSide(floor, onFloor.normal);
-    const float height = up.dot(onFloor.place);
+    const float height = up.dot(onFloor.place), top = height + kSeamHeight;
     if (GetReach(sliding, -up) >= kSeamHeight - height - onFloor.distance) return false;
-    // The margin around a hull that adjoins a box is no step.
-    const float top = height + (kSeamHeight + std::max(GetHullMargin(ground) - GetHullMargin(floor), 0.0f));
-    const bool isOneThing = HoldTogether(ground.actor, floor.actor);
-    if (GetReach(ground, up) >= top && !(isOneThing && IsEdgeInFloor(contact, up, top, sliding))) return false;
-    return (isOneThing && IsNextEdge(contact, onFloor, up)) || IsOnSide(floor, onFloor.place, up);
+    const bool standStill = !floor.actor.IsDynamic() && !ground.actor.IsDynamic();
+    const bool isBelow = GetReach(ground, up) < top || (standStill && IsEdgeInFloor(contact, up, top));
+    return isBelow && IsOnSide(floor, onFloor.place, up);
 }
 
 static bool IsSeam(const ShapePair& pair, int index, const BulletShape& sliding) {

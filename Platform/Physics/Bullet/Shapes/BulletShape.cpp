@@ -145,21 +145,14 @@ void BulletShape::FollowActor(const btVector3& expectedMotion) {
 }
 
 void BulletShape::FollowTeleport() {
-    const btTransform start = GetTransform();
+    const btVector3 start = GetTransform().getOrigin();
     FollowActor(ZeroVector());
-    actor.scene.pairs.FollowTeleport(*this, start);
-}
-
-static btVector3 GetSize(const btCollisionShape& shape) {
-    btVector3 low, high;
-    shape.getAabb(btTransform::getIdentity(), low, high);
-    return high - low;
+    actor.scene.pairs.FollowTeleport(*this, start.distance(GetTransform().getOrigin()));
 }
 
 void BulletShape::SetGeometry(const Geometry& geometry) {
     bool isValid = geometry.index() == m_Desc.geometry.index() && IsValidGeometry(geometry);
     if (!Require(isValid, "A collider's size is negative, infinite or NaN, and stays as it was.")) return;
-    const btVector3 oldSize = GetSize(GetCollisionShape());
     RetainSharedData(geometry);
     ReleaseSharedData(m_Desc.geometry);
     m_Desc.geometry = geometry;
@@ -167,7 +160,7 @@ void BulletShape::SetGeometry(const Geometry& geometry) {
     BuildCollisionShape();
     FollowTeleport();
     if (HasVanished() != hadVanished) actor.scene.pairs.Refilter(*this);
-    actor.scene.pairs.ScaleContacts(*this, GetSize(GetCollisionShape()) / oldSize);
+    actor.scene.pairs.DropContacts(*this);
     actor.WakeUp();
 }
 

@@ -16,8 +16,7 @@ struct ShapePair;
 
 /// The state of a wheel that lasts from step to step. The solver starts from the impulses of the last step.
 struct WheelState {
-    float rimSpeed = 0;    // m/s, forwards
-    float groundSpeed = 0; // m/s in any direction over the ground, which it keeps in the air
+    float rimSpeed = 0; // m/s, forwards
     float springImpulse = 0;
     float stopImpulse = 0; // of the hard stop where the suspension is fully compressed
     float longitudinalImpulse = 0;

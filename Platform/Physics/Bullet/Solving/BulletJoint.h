@@ -1,5 +1,4 @@
 #pragma once
-#include "Platform/Physics/Bullet/Solving/JointSpan.h"
 #include "Platform/Physics/Bullet/Solving/Row.h"
 #include <optional>
 #include <span>
@@ -21,25 +20,14 @@ public:
     bool IsSimulating() const override { return m_Desc.actors[0] || m_Desc.actors[1]; }
 
     BulletActor* GetActor(int index) const;
-    BulletActor* GetBearer(int index) const; // the body that takes the joint's pull
-    /// True if one body bears both ends, so that the joint has nothing to hold, as between a hero and his kinematic
-    /// limbs. Solved all the same, it would hold him up.
-    bool IsWithinOneBody() const { return GetBearer(0) == GetBearer(1); }
     bool IsAnchored() const { return IsMovedByScripts(0) || IsMovedByScripts(1); } // to what physics doesn't move
-    bool HasKinematicActor() const;
     bool TurnsBySpring() const;
-    bool LocksTurns() const;
-    /// Returns how easily the joint gives way to others that hold the same bodies.
-    Give GetGive(const JointSpan& span) const;
-    bool CanTurnAbout(const btVector3& unitAxis) const; // whether its two bodies can turn against each other so
     btTransform GetWorldFrame(int index) const;
-    float GetLastGap() const; // in metres: what the last step has left open
-    void Detach();            // from both actors: the joint has no effect any more
+    void Detach(); // from both actors: the joint has no effect any more
     void WakeActors();
 
     // The stages of a step, in this order.
     void WriteRows(RowWriter& writer, btRigidBody& world);
-    void YieldToWalls(std::span<Row> rows, std::span<const Wall> walls) const;
     void LimitRowsToBreakingLoad(std::span<Row> rows, float seconds) const;
     void SteadyActors(const btVector3& force, float seconds);
     void MeasureLoad(std::span<const Row> rows, float seconds);
@@ -60,22 +48,13 @@ public:
 private:
     btTransform GetHold(int index) const;
     bool IsMovedByScripts(int index) const;
-    int GetHeldEnd() const { return IsMovedByScripts(0) ? 1 : 0; } // if scripts move the other one
-    bool IsGrip() const;
-    bool CanBreak() const;
-    bool HasTwin() const;
-    bool SharesLoad() const;                                 // as a hand does with another one that scripts move
-    btVector3 GetLastPullAt(const BulletActor& actor) const; // an impulse, without the correction
     Shift GetTeleport() const;
-    btVector3 GetHookArm() const;
     void Refilter();
 
     JointDesc m_Desc;
     btTransform m_Frames[2];
     std::optional<btTransform> m_LastHolds[2];
-    TeleportHistory m_Teleports;
     Impulses m_Impulses = {};
-    float m_HeldGap = 0;
     float m_HingeAngle = 0;
     float m_BreakingLoad = 0;
 };

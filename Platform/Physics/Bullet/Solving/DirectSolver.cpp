@@ -169,8 +169,7 @@ void DirectSolver::ChooseRows(SolverIsland& island, double contactCompliance) {
     if (!m_HasContacts) return;
     for (ContactRows& contact : island.contacts) {
         const float wanted = contact.normal.GetWantedImpulse(bodies);
-        if (wanted > 0 && wanted < contact.maxImpulse)
-            choose({.row = &contact.normal, .minImpulse = 0, .maxImpulse = contact.maxImpulse}, contactCompliance);
+        if (wanted > 0) choose({.row = &contact.normal, .minImpulse = 0, .maxImpulse = kUnlimited}, contactCompliance);
         if (!contact.HasGrip(&SolverRow::impulse)) continue;
         for (SolverRow& row : contact.sideways) choose({.row = &row, .gripOf = &contact}, contactCompliance);
     }

@@ -23,6 +23,8 @@ public:
     bool Plan(const SolverIsland& island);
     /// True if contacts close loops, whose rows only the iterations solve.
     bool HasLoops() const { return m_HasLoops; }
+    /// True if these are so many, as in a heap, that no contact is solved directly.
+    bool LeavesContacts() const { return !m_HasContacts; }
     /// Improves impulses and speeds. Returns true if another call would change nothing.
     bool Solve(SolverIsland& island);
 

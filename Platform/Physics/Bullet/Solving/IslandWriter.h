@@ -1,10 +1,6 @@
 #pragma once
-#include "Platform/Physics/Bullet/Solving/LoadSharing.h"
-#include "Platform/Physics/Bullet/Solving/Obstacles.h"
 #include "Platform/Physics/Bullet/Solving/Row.h"
 #include "Platform/Physics/Bullet/Solving/SolverIsland.h"
-#include "Platform/Physics/Bullet/Solving/SpanningTree.h"
-#include "Platform/Physics/Bullet/Solving/TornBodies.h"
 
 namespace PhysicsKit {
 
@@ -12,6 +8,13 @@ class BulletActor;
 class BulletJoint;
 class BulletScene;
 struct ShapePair;
+
+/// A joint of an island, and where its rows are.
+struct JointSpan {
+    BulletJoint* joint;
+    size_t firstRow = 0;
+    size_t rowCount = 0;
+};
 
 /// Turns the bodies, contact points and joints of an island into the rows that the solver works on, and gives them the
 /// results.
@@ -30,7 +33,6 @@ public:
     // Out: what the solver works on.
     SolverIsland island;   // begins with a body for each actor
     std::vector<Row> rows; // one for each element of island.joints
-    float scriptSpeed = 0; // at which scripts move shapes into others or away from them, in m/s
 
 private:
     int FindOrAddBody(btRigidBody& body);
@@ -38,22 +40,15 @@ private:
     void WritePair(ShapePair& pair);
     void WriteWheel(const ShapePair& ground);
     void WritePoint(const ShapePair& pair, btManifoldPoint& point);
-    void LetLimbSink(const ShapePair& pair, BulletActor& limb, const btVector3& push, ContactRows& contact);
     void WriteDistance(ContactRows& contact, const ShapePair& pair, float approach, float restitution);
-    void FindLoops();
     void WriteJoint(JointSpan& span);
     void WriteRow(const Row& asked);
-    bool IsFalling() const;
     void KeepImpulses();
 
     BulletScene& m_Scene;
     float m_Seconds = 0;
     std::vector<btRigidBody*> m_Bodies; // one for each element of island.bodies
     std::vector<const ShapePair*> m_WheelGrounds;
-    LoadSharing m_LoadSharing;
-    Obstacles m_Obstacles;
-    TornBodies m_TornBodies;
-    SpanningTree m_JoinedBodies;
 };
 
 } // namespace PhysicsKit

@@ -19,13 +19,6 @@ int Islands::FindRoot(int body) {
     return body;
 }
 
-/// Wakes what a limb touches or pulls at as it moves on the body that bears it, also if that body stands still.
-static void WakeIfMoved(const BulletActor* a, const BulletActor* b, BulletActor* bearerOfA, BulletActor* bearerOfB) {
-    if (!(a && a->MovesOnCarrier()) && !(b && b->MovesOnCarrier())) return;
-    for (BulletActor* bearer : {bearerOfA, bearerOfB})
-        if (IsSimulated(bearer)) bearer->WakeUp();
-}
-
 /// Static and kinematic actors don't connect islands, but a moving one keeps the bodies that it touches awake.
 void Islands::Join(BulletActor* a, BulletActor* b) {
     if (IsSimulated(a) && IsSimulated(b))
@@ -53,15 +46,9 @@ void Islands::Build(BulletScene& scene) {
     for (auto& pair : pairs) {
         if (pair->kind != PairKind::Contact || pair->GetPointCount() == 0) continue;
         m_Contacts.push_back(pair->listIndex);
-        BulletActor &a = pair->a->actor, &b = pair->b->actor;
-        WakeIfMoved(&a, &b, &a.GetBearer(), &b.GetBearer());
-        Join(&a.GetBearer(), &b.GetBearer());
+        Join(&pair->a->actor, &pair->b->actor);
     }
-    for (auto& joint : scene.joints) {
-        if (joint->IsWithinOneBody()) continue;
-        WakeIfMoved(joint->GetActor(0), joint->GetActor(1), joint->GetBearer(0), joint->GetBearer(1));
-        Join(joint->GetBearer(0), joint->GetBearer(1));
-    }
+    for (auto& joint : scene.joints) Join(joint->GetActor(0), joint->GetActor(1));
 
     for (auto& body : scene.bodies)
         if (body->WantsToStayAwake()) m_Nodes[FindRoot(body->listIndex)].isAwake = true;
@@ -69,11 +56,9 @@ void Islands::Build(BulletScene& scene) {
         if (body->IsSimulated()) body->SetAwake(m_Nodes[FindRoot(body->listIndex)].isAwake);
         Enlist(body.get(), nullptr, &Node::firstBody, body->listIndex);
     }
-    for (int index : m_Contacts)
-        Enlist(&pairs[index].a->actor.GetBearer(), &pairs[index].b->actor.GetBearer(), &Node::firstPair, index);
+    for (int index : m_Contacts) Enlist(&pairs[index].a->actor, &pairs[index].b->actor, &Node::firstPair, index);
     for (auto& joint : scene.joints)
-        if (!joint->IsWithinOneBody())
-            Enlist(joint->GetBearer(0), joint->GetBearer(1), &Node::firstJoint, joint->listIndex);
+        Enlist(joint->GetActor(0), joint->GetActor(1), &Node::firstJoint, joint->listIndex);
 }
 
 void Islands::Solve(BulletScene& scene, Solver& solver, float seconds) {

@@ -45,17 +45,15 @@ static btVector3 GetVelocityOffTangent(const btRigidBody& body, const btVector3&
 /// Both bodies are held at one place. Pushed at two, they would gain spin from nothing where something keeps the
 /// anchors apart: a lorry whose crane presses a crate onto its own bed would roll over. The place is nearer to the
 /// lighter body's anchor, or a crate that a hand presses against a wall would be turned by a long lever.
-void JointWriter::LockAnchors(float giveAlongX) {
+void JointWriter::LockAnchors() {
     const float mobility = a.getInvMass() + b.getInvMass();
     const float shareOfB = mobility > 0 ? b.getInvMass() / mobility : 0.5f;
     const btVector3 place = frameA.getOrigin().lerp(frameB.getOrigin(), shareOfB);
     const btVector3 velocityOffTangent =
         GetVelocityOffTangent(a, place, writer.GetSeconds()) - GetVelocityOffTangent(b, place, writer.GetSeconds());
-    const btVector3 gap = Offset() - writer.StopAtWalls(Offset() - writer.GetTeleport().move, heldGap);
     for (int axis : {kX, kY, kZ}) {
         Jacobian jacobian = Jacobian::Along(a, place, b, place, AxisA(axis));
-        writer.Lock(jacobian, gap.dot(AxisA(axis)), impulses.linear[axis], velocityOffTangent.dot(AxisA(axis)),
-                    axis == kX ? giveAlongX : 0);
+        writer.Lock(jacobian, Offset().dot(AxisA(axis)), impulses.linear[axis], velocityOffTangent.dot(AxisA(axis)));
     }
 }
 
@@ -95,11 +93,6 @@ void JointWriter::WriteLinearLimit(const D6JointDesc& joint, btVector3 offset) {
         return lastOffset;
     };
     btVector3 lastOffset = getLastOffset();
-    const float lastLength = lastOffset.length();
-    if (lastLength > joint.linearLimit.value) {
-        offset -= writer.StopAtWalls(lastOffset * (1 - joint.linearLimit.value / lastLength), heldGap);
-        lastOffset = getLastOffset();
-    }
     btVector3 nextOffset = offset; // at the end of this step, if nothing holds it
     for (int axis : {kX, kY, kZ})
         if (joint.linearMotion[axis] == JointMotion::Limited)
@@ -286,14 +279,7 @@ void JointWriter::Write(const D6JointDesc& joint) {
     WriteLinear(joint);
 }
 
-/// By how much a hinge gives way in what others may hold, too: its tilt, and its place along the axis. Otherwise, the
-/// bearings of a wheel, or the joints of a crank, would pull harder against each other in each step, until all jams. If
-/// it is too small, they still do so on a ship that rocks; if too large, booms sag.
-static constexpr float kGiveOfHinge = 3e-5f;
-/// The same for two hinges of one wheel or door. Their distance holds its tilt, so that it doesn't sag.
-static constexpr float kGiveOfTwins = 1e-3f;
-
-void JointWriter::Write(const RevoluteJointDesc& joint, float& angle, bool hasTwin) {
+void JointWriter::Write(const RevoluteJointDesc& joint, float& angle) {
     angle += std::remainder(-GetTwistAngle(RelativeRotation()) - angle, SIMD_2_PI);
     if (!joint.useLimits && !joint.useSpring) angle = std::remainder(angle, SIMD_2_PI); // a motor may run for hours
     Jacobian turning = About(-AxisA(kX));
@@ -308,11 +294,10 @@ void JointWriter::Write(const RevoluteJointDesc& joint, float& angle, bool hasTw
     }
     if (joint.useLimits) Range(turning, angle, joint.low, joint.high, impulses.twist);
 
-    const float give = hasTwin ? kGiveOfTwins : kGiveOfHinge;
     const btVector3 tilt = AxisA(kX).cross(frameB.getBasis().getColumn(kX));
-    writer.Lock(About(AxisA(kY)), tilt.dot(AxisA(kY)), impulses.swing1[0], 0, give);
-    writer.Lock(About(AxisA(kZ)), tilt.dot(AxisA(kZ)), impulses.swing2[0], 0, give);
-    LockAnchors(give);
+    writer.Lock(About(AxisA(kY)), tilt.dot(AxisA(kY)), impulses.swing1[0]);
+    writer.Lock(About(AxisA(kZ)), tilt.dot(AxisA(kZ)), impulses.swing2[0]);
+    LockAnchors();
 }
 
 void JointWriter::Write(const DistanceJointDesc& joint) {

@@ -11,11 +11,10 @@ struct JointWriter {
     btRigidBody& b;
     btTransform frameA, frameB; // in world space
     BulletJoint::Impulses& impulses;
-    float& heldGap; // see RowWriter::StopAtWalls
 
     void Write(const D6JointDesc& joint);
-    /// The angle is the last step's, and becomes this step's, in rad. A twin is another hinge on the same axis.
-    void Write(const RevoluteJointDesc& joint, float& angle, bool hasTwin);
+    /// The angle is the last step's, and becomes this step's, in rad.
+    void Write(const RevoluteJointDesc& joint, float& angle);
     void Write(const DistanceJointDesc& joint);
 
 private:
@@ -25,7 +24,7 @@ private:
     Jacobian Along(const btVector3& direction) const;
     Jacobian About(const btVector3& axis) const { return Jacobian::About(a, b, axis); }
 
-    void LockAnchors(float giveAlongX = 0); // see RowWriter::Lock
+    void LockAnchors();
     void LockRotation();
     void WriteLinear(const D6JointDesc& joint);
     void WriteLinearLimit(const D6JointDesc& joint, btVector3 offset);

@@ -2,7 +2,6 @@
 #include "Platform/Physics/Bullet/BulletMath.h"
 #include "Platform/Physics/Joint.h"
 #include <cassert>
-#include <span>
 #include <vector>
 
 class btRigidBody;
@@ -31,22 +30,6 @@ struct Shift {
     btVector3 turn = ZeroVector();
 };
 
-/// The surface of something immovable that a joined body touches or may reach in this step, or of a propped body: one
-/// that can't give way, as it lies between the joined body and something immovable.
-struct Wall {
-    btVector3 normal; // towards the first of the two joined bodies, or away from the second one
-    btVector3 point;  // at which the body touches it
-    float distance;   // in metres, not negative
-    float* friction;  // its two coefficients, which StopAtWalls lowers where the body is drawn against it
-    bool isPropped = false;
-};
-
-/// How scripts have teleported one of two joined bodies in the last steps.
-struct TeleportHistory {
-    Shift mean;        // of its pivot, in a step
-    float longest = 0; // in metres; it fades
-};
-
 /// What joints and wheels ask of the solver: an impulse within limits that gives
 ///     speed + softness * impulse = targetSpeed
 struct Row {
@@ -61,34 +44,15 @@ struct Row {
     float bounceSpeed = 0; // 0 or less: a limit adds it to the target once it has stopped the bodies
 };
 
-/// How easily what a joint locks gives way, relative to its mobility.
-struct Give {
-    float move = 0, turn = 0;
-};
-
 /// Appends the rows of one step to a list. An `error` is a distance in metres or an angle in radians that changes at
 /// the speed of its Jacobian. A row that would do nothing in this step is left out, and its impulse set to 0.
 class RowWriter {
 public:
-    /// The walls have to outlive the writer. What is locked gives way by `give`.
-    RowWriter(std::vector<Row>& rows, float seconds, std::span<const Wall> walls = {}, const Give& give = {})
-        : m_Rows(rows),
-          m_Seconds(seconds),
-          m_Walls(walls),
-          m_Give(give) {
-        assert(seconds > 0);
-    }
+    RowWriter(std::vector<Row>& rows, float seconds) : m_Rows(rows), m_Seconds(seconds) { assert(seconds > 0); }
     float GetSeconds() const { return m_Seconds; }
-    /// Tells later rows what scripts have teleported since the last step. Locks and limits close that gap at once. The
-    /// speed that bodies keep is that of the mean teleport, since scripts move things in jerks. After a jump, such as a
-    /// respawn, bodies catch up without speed. `arm` leads from the pivot of what is moved to the joint.
-    void FollowTeleport(const Shift& teleport, const btVector3& arm, TeleportHistory& history);
-    /// Takes the gap that the last step has left between two places, and returns the part of today's that lies behind
-    /// walls. Later rows shouldn't close it: what a hand drags into a wall would sink in, and jump about. The joint
-    /// keeps `heldGap` from step to step: how much of the gap walls have held open, in metres.
-    btVector3 StopAtWalls(const btVector3& lastGap, float& heldGap);
-    /// Returns how scripts have moved the second body relative to the first one since the last step.
-    const Shift& GetTeleport() const { return m_Teleport; }
+    /// Tells later rows how scripts have moved the second body relative to the first one since the last step. Locks and
+    /// limits close that gap at once, which gives the bodies no speed.
+    void FollowTeleport(const Shift& teleport) { m_Teleport = teleport; }
     /// Returns how much scripts have added to a Jacobian's error since the last step.
     float GetTeleport(const Jacobian& jacobian) const;
 
@@ -98,8 +62,7 @@ public:
 
     void Add(const Row& row) { m_Rows.push_back(row); }
     /// Holds the error at 0. Bodies that turn leave the tangent to their arc at `speedOffTangent`, along the Jacobian.
-    /// The row gives way by at least `leastGive`, relative to its mobility.
-    void Lock(const Jacobian& jacobian, float error, float& impulse, float speedOffTangent = 0, float leastGive = 0);
+    void Lock(const Jacobian& jacobian, float error, float& impulse, float speedOffTangent = 0);
     /// Holds the error at or below 0, as hard or as softly as the limit says.
     void Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse,
                float speedOffTangent = 0);
@@ -111,14 +74,9 @@ public:
     void Motor(const Jacobian& jacobian, float speed, float minForce, float maxForce, float& impulse);
 
 private:
-    /// Returns the Jacobian's speed at which bodies keep up with what scripts teleport.
-    float GetFollowingSpeed(const Jacobian& jacobian) const;
-
     std::vector<Row>& m_Rows;
     float m_Seconds;
-    std::span<const Wall> m_Walls;
-    Give m_Give;
-    Shift m_Teleport, m_MeanTeleport; // zero if no script moves the joint
+    Shift m_Teleport; // zero if no script moves the joint
 };
 
 } // namespace PhysicsKit

@@ -7,9 +7,8 @@ namespace PhysicsKit {
 
 /// Sweeps for each of BodyDesc::solverIterations. With one, heaps of balls never fall asleep.
 static constexpr int kSweepsPerIteration = 2;
-/// More sweeps for the way that a script has moved shapes, by this factor: the last step's impulses help less there.
-/// If it is too small, heroes sink into heaps that they push.
-static constexpr int kSweepsForMovedShapes = 3;
+/// The same for joined bodies in a heap. If it is too small, piles of ragdolls sink into themselves.
+static constexpr int kSweepsAmongRagdolls = 10;
 /// Direct solutions among the sweeps of one Iterate. The second helps towers that rock; it is skipped if they rest.
 static constexpr int kDirectSolves = 2;
 /// Iterations are enough for the second solution of as many loose bodies. If it is too large, towers rock until they
@@ -29,18 +28,15 @@ void Solver::SolveIsland(float seconds) {
     m_SolvesDirectly = m_DirectSolver.Plan(m_Island);
     int iterations = 0;
     for (const BulletActor* actor : m_Writer.actors) iterations = std::max(iterations, actor->GetSolverIterations());
-    const int sweeps = iterations * kSweepsPerIteration;
+    const bool areRagdolls = !m_Island.joints.empty() && m_DirectSolver.LeavesContacts();
+    const int sweeps = iterations * (areRagdolls ? kSweepsAmongRagdolls : kSweepsPerIteration);
     const int fewSweeps = (sweeps + 2) / 3; // enough for a solution that starts from a similar one
-    const bool isMoved = m_Writer.scriptSpeed > 0;
-    const int manySweeps = (sweeps - fewSweeps) * (isMoved ? kSweepsForMovedShapes : 1);
-    const bool startsAnew = isMoved || !m_Island.joints.empty();
-    const float fall = ToBullet(m_Scene.GetGravity()).length() * m_Seconds; // in m/s
-    const float mostLift = fall > 0 ? m_Writer.scriptSpeed / fall : 0;
+    const int manySweeps = sweeps - fewSweeps;
+    const bool startsAnew = !m_Island.joints.empty();
 
     WarmStart(m_Writer, m_SolvesDirectly, m_DirectSolver.HasLoops());
     if (startsAnew) m_Uncorrected = m_Island;
     SetTargetsWithCorrection();
-    if (mostLift > 0) LiftLoads(m_Island, mostLift);
     Iterate(manySweeps);
     MoveBodies();
     SteadyBodies();
@@ -49,7 +45,6 @@ void Solver::SolveIsland(float seconds) {
         ForgetCorrection();
     else if (m_Writer.actors.size() <= kBodiesOfLowStack)
         m_SolvesDirectly = false;
-    if (mostLift > 0) LiftLoads(m_Island, mostLift);
     Iterate(manySweeps);
     BounceOffLimits(fewSweeps);
     Bounce(fewSweeps);
@@ -83,7 +78,7 @@ void Solver::SetTargetsWithoutCorrection() {
         if (willBounce)
             contact.normal.targetSpeed = -kMaxMagnitude; // doesn't brake, and bounces in the next step
         else
-            contact.SetTargetSeparationSpeed(-std::max(distance, 0.0f) / m_Seconds - contact.retreatSpeed);
+            contact.SetTargetSeparationSpeed(-std::max(distance, 0.0f) / m_Seconds);
     }
 }
 

@@ -25,18 +25,13 @@ struct ContactRows {
     float friction[2];      // coefficients along the two sideways rows
     float distance;         // between the surfaces in metres, negative in an overlap
     float correctionSpeed;  // of separation, at which a step reaches the surface or removes a part of an overlap
-    float retreatSpeed;     // at which one may follow the other: see ScriptedMotion::GetRetreat
-    float ownSpeed;         // of separation, by which riders move on their carriers
-    float maxImpulse;       // of the push along the normal
     float bounceSpeed;      // speed of separation after this impact, in m/s; 0 if it doesn't bounce
     btManifoldPoint* point; // keeps the impulses until the next step
 
-    float GetSeparationSpeed(const SolverBody* bodies) const { return normal.GetSpeed(bodies) + ownSpeed; }
-    void SetTargetSeparationSpeed(float speed) { normal.targetSpeed = speed - ownSpeed; }
+    float GetSeparationSpeed(const SolverBody* bodies) const { return normal.GetSpeed(bodies); }
+    void SetTargetSeparationSpeed(float speed) { normal.targetSpeed = speed; }
     // Both clamp and apply impulses, and return what SolverRow::SetImpulse does.
-    bool SetNormal(float impulse, SolverBody* bodies) {
-        return normal.SetImpulse(btClamped(impulse, 0.0f, maxImpulse), bodies);
-    }
+    bool SetNormal(float impulse, SolverBody* bodies) { return normal.SetImpulse(std::max(impulse, 0.0f), bodies); }
     /// Coulomb friction: the two impulses stay within an ellipse, whose radii are the coefficients times the load.
     bool SetFriction(float first, float second, SolverBody* bodies);
     /// True if friction is well within that ellipse, and so holds the point. Asks the rows' impulses or planned ones.

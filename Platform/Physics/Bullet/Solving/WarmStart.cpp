@@ -80,18 +80,4 @@ void WarmStart(IslandWriter& written, bool isSolvedDirectly, bool hasLoops) {
     if (part < 1) ForEachRow(island, [=](SolverRow& row) { row.SetImpulse(row.impulse * part, bodies); });
 }
 
-void LiftLoads(SolverIsland& island, float most) {
-    const float slopeAtOnce = GetSlope(island, 1);
-    if (slopeAtOnce <= 0) return;
-    SolverBody* bodies = island.bodies.data();
-    ForEachRow(island, [=](SolverRow& row) { row.Push(row.impulse, bodies); });
-    const float slopeAtTwice = GetSlope(island, 2);
-    // What is jammed would take any push without moving, so that the slope stays the same.
-    const float more = slopeAtOnce / std::max(slopeAtOnce - slopeAtTwice, slopeAtOnce / most);
-    ForEachRow(island, [=](SolverRow& row) {
-        row.Push(row.impulse * (more - 1), bodies);
-        row.impulse *= 1 + more;
-    });
-}
-
 } // namespace PhysicsKit

@@ -9,8 +9,4 @@ struct SolverIsland;
 /// enough. It differs for islands on which the direct solver works, and for those whose contacts close loops.
 void WarmStart(IslandWriter& written, bool isSolvedDirectly, bool hasLoops);
 
-/// Multiplies these impulses until they take along or catch what stands on a lift that a script moves, but at most by
-/// this factor. The sweeps alone would take too long to get from the bottom of a heap to its top.
-void LiftLoads(SolverIsland& island, float most);
-
 } // namespace PhysicsKit
