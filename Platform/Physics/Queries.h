@@ -13,7 +13,6 @@ class Shape;
 struct QueryFilter {
     uint32_t groups = ~0u; // bit n lets shapes of collision group n through
     bool staticOnly = false;
-    bool dynamicOnly = false; // shapes of bodies, kinematic or not
     bool skipTriggers = false;
     /// Leaves out the shapes for which `isIgnored(*asker, shape)` is true. Both may be null.
     const Shape* asker = nullptr;

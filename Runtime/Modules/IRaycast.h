@@ -1,7 +1,5 @@
 #pragma once
-#include "Runtime/Core/Memory.h"
 #include "Runtime/Math/Geometry/Ray.h"
-#include "Runtime/Math/Quaternion.h"
 #include "Runtime/Objects/ClassRegistry.h"
 #include <span>
 
@@ -24,22 +22,13 @@ public:
         uint32_t segmentIndex;
         RaycastInstanceHit hit;
     };
-    struct ColliderPose {
-        InstanceID colliderID;
-        Vector3f position;
-        Quaternionf rotation;
-    };
-    using ColliderPoses = Vector<ColliderPose, MemLabel::Physics>;
     virtual ~IRaycast() = default;
 
     /// Writes the nearest hit of each segment that has one, in the order of the segments, and returns their number;
-    /// `hits` has room for one a segment. Triggers are ignored, and at most 256 colliders near the segments are tested.
+    /// `hits` has room for one a segment. Triggers are ignored.
     /// Worker threads may call it at the same time while the main thread doesn't use physics.
     virtual size_t BatchIntersect(std::span<const Segment> segments, SegmentHit* hits, uint32_t layerMask,
                                   bool staticOnly) = 0;
-    /// Lets segments begin ahead of the bodies that have run over their starts since the last call with these poses,
-    /// which it updates: a ray misses the solid that it starts in. Threads may call it as they may call BatchIntersect.
-    virtual void StartAhead(std::span<Segment> segments, uint32_t layerMask, ColliderPoses& poses) = 0;
     /// The nearest hit within `distance`, which may be infinite. The ray's direction is a unit vector.
     virtual bool Raycast(const Ray& ray, uint32_t layerMask, RaycastInstanceHit& hit, float distance) = 0;
 };

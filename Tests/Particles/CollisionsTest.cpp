@@ -37,7 +37,6 @@ struct RayCounter : IRaycast {
         windows.emplace_back(segments[0].particleIndex, segments.size());
         return real->BatchIntersect(segments, hits, mask, isStatic);
     }
-    void StartAhead(std::span<Segment>, uint32_t, ColliderPoses&) override {}
     bool Raycast(const Ray&, uint32_t, RaycastInstanceHit&, float) override { return false; }
 };
 
@@ -300,22 +299,6 @@ TEST_F(Collisions, SparksThatAreBornAroundAHitStayBeforeTheWall) {
     RunFrames(20);
     EXPECT_EQ(sparks.GetParticleCount(), 20u);
     for (const Vector3f& position : sparks.GetParticles().position) EXPECT_GT(position.z, -0.001f);
-}
-
-TEST_F(Collisions, ARisingLiftCarriesTheHailThatFallsOnIt) {
-    Transform& lift = TransformOf(PhysicsWorld::AddBody<BoxCollider>({}, {{"m_IsKinematic", true}}));
-    ParticleSystem& hail = AddColliding({{"moveWithTransform", false},
-                                         {"EmissionModule.rate", Constant(50)},
-                                         {"InitialModule.gravityModifier", 1},
-                                         {"InitialModule.startLifetime", Constant(5)},
-                                         {"CollisionModule.bounce", 0}},
-                                        &PlaceTurned({0, 6, 0}, {1, 0, 0}, 90));
-    for (int i = 0; i < 200; ++i) {
-        lift.SetPosition(lift.GetPosition() + Vector3f{0, 0.02f, 0});
-        RunFrames();
-        const float top = lift.GetPosition().y + 0.5f;
-        for (const Vector3f& position : hail.GetParticles().position) ASSERT_GT(position.y, top - 0.01f) << i;
-    }
 }
 
 TEST_F(Collisions, AHoseThatIsTurnedSpraysThroughNoWall) {

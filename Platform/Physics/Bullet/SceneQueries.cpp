@@ -14,7 +14,7 @@ template <class Visit> static void ForEachAlongRay(const BulletScene& scene, con
     auto filtered = [&](const BulletShape& shape) {
         if (shape.Passes(filter)) visit(shape);
     };
-    if (!filter.dynamicOnly) scene.staticShapes.ForEachAlongRay(ray, maxDistance, filtered);
+    scene.staticShapes.ForEachAlongRay(ray, maxDistance, filtered);
     if (!filter.staticOnly) scene.dynamicShapes.ForEachAlongRay(ray, maxDistance, filtered);
 }
 
@@ -66,7 +66,7 @@ size_t BulletScene::OverlapBounds(const Bounds& bounds, const QueryFilter& filte
             Intersect(shape.GetBounds(), volume))
             found[count++] = &shape;
     };
-    if (!filter.dynamicOnly) staticShapes.ForEachInBounds(volume, collect);
+    staticShapes.ForEachInBounds(volume, collect);
     if (!filter.staticOnly) dynamicShapes.ForEachInBounds(volume, collect);
     return count;
 }

@@ -134,7 +134,6 @@ void CollisionModule::CollideWithWorld(const Step& step) {
     for (size_t i = step.first; i < particles.GetCount(); ++i)
         ways.push_back(
             {uint32_t(i), toWorldBefore.MovePoint(step.GetStart(i)), step.toWorld.MovePoint(particles.position[i])});
-    if (step.first == 0 && !UsesCache()) GetIRaycast()->StartAhead(ways, collidesWith.m_Bits, m_BodyPoses);
 
     Segments onward;
     for (auto& [i, hit] : UsesCache() ? RecallSurfaces(step, ways) : FindSurfaces(step, ways)) {

@@ -14,10 +14,10 @@ class Transform;
 /// In the world, each particle's way since the last step is a line. Where it leads through a surface, the particle
 /// bounces, and its way onward ends before the next surface.
 ///
-/// At high quality every particle casts a ray along its way, also against bodies that have run over it. Below that,
-/// only a window of particles casts rays, ahead and against static colliders; the window is as large as the system's
-/// share of the frame's raycast budget, and moves on with each step. All other particles use the planes that were found
-/// earlier in their voxel.
+/// At high quality every particle casts a ray along its way, also against moving bodies. Below that, only a window of
+/// particles casts rays, ahead and against static colliders; the window is as large as the system's share of the frame's
+/// raycast budget, and moves on with each step. All other particles use the planes that were found earlier in their
+/// voxel.
 struct CollisionModule : ParticleSystemModule {
     static constexpr const char* kTypeName = "CollisionModule";
     static constexpr int kMaxPlanes = 6;
@@ -51,11 +51,8 @@ struct CollisionModule : ParticleSystemModule {
     /// Those born behind a surface start in front of it.
     void StartBeforeSurfaces(const ParticleSystemSettings& settings, ParticleSystemState& state,
                              ParticleStorage& particles, size_t first, const Vector3f& centre) const;
-    /// Call it when the system comes to rest: its next particles weren't there when the emitter or bodies moved.
-    void ForgetLastStep() {
-        m_LastToWorld.reset();
-        m_BodyPoses.clear();
-    }
+    /// Call it when the system comes to rest: its next particles weren't there when the emitter moved.
+    void ForgetLastStep() { m_LastToWorld.reset(); }
 
     template <class Kind> void Transfer(Kind& transfer) {
         static constexpr const char* kPlaneNames[] = {"plane0", "plane1", "plane2", "plane3", "plane4", "plane5"};
@@ -100,6 +97,5 @@ private:
     void Remember(const IRaycast::Segment& ray, const VoxelCollision& hit);
 
     std::optional<Matrix4x4f> m_LastToWorld; // the emitter's place in the last step
-    IRaycast::ColliderPoses m_BodyPoses;     // in the last step
     VoxelCollisionCache m_PlaneCache;        // planes in world space
 };
