@@ -76,8 +76,6 @@ public:
 
     /// Pins the particles that touch the shape now, until the shape is released.
     virtual void AttachToShape(Shape& shape, bool twoWay, bool tearable) = 0;
-    /// The shapes that hold the cloth, from index 0 until it returns null, and where each was in the last step.
-    virtual const Shape* GetHolder(size_t index, Vec3& lastPosition) const = 0;
 
     // For cloth that follows a skinned mesh, and has no room to tear. Each span has one element for each particle.
     virtual void SetScale(float scale) = 0; // relative to the mesh, above 0; a change scales the cloth about the origin

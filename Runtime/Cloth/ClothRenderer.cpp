@@ -52,15 +52,11 @@ void ClothRenderer::RendererBecameInvisible() {
 
 // ---- Following the cloth
 
-// Cloth moves without a message, and may be blown into view, so its bounds are updated in every frame. Between two
-// steps, it is drawn along with what holds it: a flag would lag behind the pole that a hero carries.
+// Cloth moves without a message, and may be blown into view, so its bounds are updated in every frame.
 void ClothRenderer::UpdateRenderer() {
     if (ShouldBeInScene()) {
         SetPendingSceneUpdate(true);
-        const Ulmar::InteractiveCloth* cloth = FindCloth();
-        const Vector3f offset = cloth ? cloth->GetHolderOffset() : Vector3f();
-        const bool hasMoved = std::exchange(m_Offset, offset) != offset;
-        if (UpdateFromSimulation() || hasMoved) BoundsChanged();
+        if (UpdateFromSimulation()) BoundsChanged();
     }
     Super::UpdateRenderer();
 }
@@ -82,11 +78,10 @@ void ClothRenderer::ComputeBounds(const ClothBuffers& buffers) {
 
 void ClothRenderer::UpdateTransformInfo() {
     UpdateFromSimulation();
-    worldMatrix.SetTranslate(m_Offset);
+    worldMatrix = Matrix4x4f();
     inverseScale = 1;
     transformType = 0;
-    localAABB = m_Bounds;
-    worldAABB = {m_Bounds.center + m_Offset, m_Bounds.extent};
+    localAABB = worldAABB = m_Bounds;
 }
 
 // ---- Drawing

@@ -36,6 +36,5 @@ private:
     VBO* m_VBO = nullptr;
     uint32_t m_UploadedChannels = 0; // channels in the vertex buffer; 0 once the cloth has moved
     AABB m_Bounds;
-    Vector3f m_Offset; // from the cloth's particles to where they are drawn
     bool m_SuspendsCloth = false;
 };

@@ -1,13 +1,8 @@
 #include "Runtime/Cloth/InteractiveCloth.h"
-#include "Platform/Physics/Shape.h"
-#include "Runtime/Math/Rotations.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Objects/Transform.h"
-#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/Colliders/Collider.h"
-#include "Runtime/Physics/KitConversion.h"
 #include "Runtime/Physics/PhysicsScenes.h"
-#include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Transfer/Transfer.h"
 
 namespace Ulmar {
@@ -101,52 +96,21 @@ void InteractiveCloth::AttachToCollider(Collider* collider, bool tearable, bool 
     m_ParametersChanged = true;
 }
 
-/// Where a shape is drawn: in a body, that may differ from where it is.
-static Vector3f GetShownPosition(const PhysicsKit::Shape& shape) {
-    const Vector3f position = FromKit(shape.GetGlobalPose().position);
-    const Rigidbody* body = GetColliderOf(shape)->GetRigidbody();
-    if (!body) return position;
-    const Transform& shown = *body->GetGameObject()->GetTransform();
-    const Quaternionf turn = GetVisibleRotation(shown) * Conjugate(FromKit(body->GetActor()->GetGlobalPose().rotation));
-    return shown.GetPosition() + RotateVector(turn, position - body->GetPosition());
-}
-
-Vector3f InteractiveCloth::GetHolderOffset() const {
-    if (!m_Cloth) return {};
-    Vector3f shortest;
-    PhysicsKit::Vec3 lastPosition;
-    for (size_t i = 0; const PhysicsKit::Shape* holder = m_Cloth->GetHolder(i, lastPosition); ++i) {
-        const Vector3f offset = GetShownPosition(*holder) - FromKit(lastPosition);
-        if (i == 0 || SqrMagnitude(offset) < SqrMagnitude(shortest)) shortest = offset;
-    }
-    return shortest;
-}
-
 void InteractiveCloth::NoticeTears() {
     if (m_IsTorn || !m_Buffers.HasNewTears()) return;
     m_IsTorn = true;
     ApplyKitSettings();
 }
 
-// Scripts place, turn and scale a copy once it is made, and so after its cloth was created.
+// Scripts place a copy once it is made, and so after its cloth was created.
 void InteractiveCloth::StartWherePlaced() {
     if (!m_HasStarted && m_Cloth && GetGameObject()->GetTransform()->GetLocalToWorldMatrix() != m_PlaceAtCreation)
         Create();
 }
 
-/// The sum of the squares of its scales.
-static float GetSqrSize(const Matrix4x4f& place) {
-    return SqrMagnitude(place.GetAxis(0)) + SqrMagnitude(place.GetAxis(1)) + SqrMagnitude(place.GetAxis(2));
-}
-
-// A flag on a ship that pops up from nothing grows along with it, and then begins to hang.
 void InteractiveCloth::FixedUpdate() {
-    constexpr float kNoSize = 1e-6f, kRounding = 1e-4f;
-    const float lastSize = GetSqrSize(m_PlaceAtCreation);
     StartWherePlaced();
-    const float size = GetSqrSize(m_PlaceAtCreation);
-    const bool isGrowing = size > lastSize * (1 + kRounding);
-    m_HasStarted |= size > kNoSize && !isGrowing;
+    m_HasStarted = true;
     Super::FixedUpdate();
     NoticeTears();
 }

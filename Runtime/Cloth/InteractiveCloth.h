@@ -36,10 +36,6 @@ public:
     /// Pins the particles that touch the collider at this moment.
     void AttachToCollider(Collider* collider, bool tearable, bool twoWay);
     bool IsTorn() const { return m_IsTorn; }
-    /// From where the cloth's holder was in the last step to where it is drawn: a hero runs on between two steps, and
-    /// an interpolated body is drawn behind its real place. Of several holders, the one that moved least counts: a
-    /// curtain that somebody pulls at stays on its rail.
-    Vector3f GetHolderOffset() const;
 
     void UpdateMeshFromSimulation() override;
     void FixedUpdate() override;
@@ -69,7 +65,7 @@ private:
     // The state of the kit's cloth.
     InstanceID m_MeshAtCreation = 0;
     Matrix4x4f m_PlaceAtCreation;
-    bool m_HasStarted = false; // true from the first fixed step in which it does not grow
+    bool m_HasStarted = false; // true from the first fixed step on
     bool m_IsTearable = false;
     bool m_IsTorn = false;                       // a torn cloth holds no pressure
     mutable float m_KitAttachmentTearFactor = 1; // keeps its value if an existing cloth gets a factor of 0

@@ -15,9 +15,8 @@
 namespace Ulmar {
 
 static constexpr float kFadeSeconds = 0.1f; // time in which a new cloth gets its full freedom
-static constexpr float kAveragedSeconds = 0.05f;
-static constexpr float kMinScale = 1e-3f; // a character who shrinks below it has vanished
-static constexpr float kDensity = 1;      // of no consequence, since skinned cloth pushes no bodies
+static constexpr float kMinScale = 1e-3f;   // a character who shrinks below it has vanished
+static constexpr float kDensity = 1;        // of no consequence, since skinned cloth pushes no bodies
 
 static Vector3f& VectorAt(void* buffer, size_t stride, size_t vertex) {
     return *reinterpret_cast<Vector3f*>(static_cast<uint8_t*>(buffer) + vertex * stride);
@@ -99,9 +98,8 @@ void SkinnedCloth::LinkRenderer() {
     const Transform& root = renderer->GetActualRootBone();
     m_NormalSign = IsMirrored(&root) ? -1 : 1;
     m_InverseRootRotation = Conjugate(root.GetRotation());
-    m_LastRootPosition.reset();
+    m_LastRootPosition = root.GetPosition();
     m_LastHeadwind = {};
-    m_SmoothHeadwind.reset();
 }
 
 void SkinnedCloth::UnlinkRenderer() {
@@ -116,56 +114,34 @@ void SkinnedCloth::LateUpdate() {
     if (!DoesSkinnedClothMove()) return;
     const SkinnedMeshRenderer* renderer = FindRenderer();
     if (m_Cloth && renderer) {
-        if (HasTurnedAtOnce(renderer->GetActualRootBone())) { // the cape of a hero who now looks the other way
+        if (HasLeapt(renderer->GetActualRootBone())) {
             m_FadeScale = 0;
             LinkRenderer();
         }
-        FollowRootMotion(*renderer);
+        FollowRootMotion(renderer->GetActualRootBone());
     }
     if (m_FadeScale == 1) return;
     m_FadeScale = std::min(m_FadeScale + GetTimeManager().GetDeltaTime() / kFadeSeconds, 1.0f);
     ApplyCoefficients();
 }
 
-/// Whether the root has been mirrored, or turned farther than any motion turns it in a frame. The cloth would be
-/// twisted and flung about if it followed.
-bool SkinnedCloth::HasTurnedAtOnce(const Transform& root) const {
+/// Whether the root has been mirrored, or moved or turned farther than any motion takes it in a frame. The cloth would
+/// be flung about and come to rest in a tangle, so it starts anew.
+bool SkinnedCloth::HasLeapt(const Transform& root) const {
     constexpr float kLargestTurn = 0.7f; // in radians
+    constexpr float kFarthestWay = 2;    // in metres
     return IsMirrored(&root) != (m_NormalSign < 0) ||
+           Magnitude(root.GetPosition() - m_LastRootPosition) > kFarthestWay ||
            AngularDistance(root.GetRotation(), Conjugate(m_InverseRootRotation)) > kLargestTurn;
 }
 
-void SkinnedCloth::FollowRootMotion(const SkinnedMeshRenderer& renderer) {
-    m_Acceleration = DrawAcceleration();
-    const Vector3f position = renderer.GetActualRootBone().GetPosition();
-    const std::optional<Vector3f> lastPosition = std::exchange(m_LastRootPosition, position);
-    if (!lastPosition) return;
+void SkinnedCloth::FollowRootMotion(const Transform& root) {
     const float perSecond = GetTimeManager().GetInverseDeltaTime();
-    const Vector3f headwind = (*lastPosition - position) * perSecond;
-    const Vector3f lastHeadwind = std::exchange(m_LastHeadwind, headwind);
-
-    // A motion that changes by more than the cloth's own size from frame to frame is a teleport. The cloth doesn't feel
-    // it, nor that a runner stands afterwards, else it would be strung out, and come to rest in a tangle.
-    MinMaxAABB bounds;
-    for (const PhysicsKit::Vec3& particle : m_Buffers.positions) bounds.Encapsulate(FromKit(particle));
-    if (Magnitude(headwind - lastHeadwind) > Magnitude(bounds.max - bounds.min) * perSecond)
-        m_SmoothHeadwind.reset();
-    else
-        FeelHeadwind(headwind, perSecond);
-}
-
-/// What moves in fixed steps, such as a body, stands still in some frames and leaps in others. Averaged twice, that is
-/// an even motion, and doesn't shake the cloth.
-void SkinnedCloth::FeelHeadwind(const Vector3f& headwind, float perSecond) {
-    if (!m_SmoothHeadwind) m_SmoothHeadwind = m_AverageHeadwind = headwind;
-    const float weight = 1 / (1 + kAveragedSeconds * perSecond);
-    m_AverageHeadwind = Lerp(m_AverageHeadwind, headwind, weight);
-    const Vector3f smooth = Lerp(*m_SmoothHeadwind, m_AverageHeadwind, weight);
-    const Vector3f lastSmooth = std::exchange(*m_SmoothHeadwind, smooth);
-
-    const Vector3f rootAcceleration = (lastSmooth - smooth) * perSecond;
-    const Vector3f drag = smooth * Magnitude(smooth);
-    m_Acceleration += drag * m_WorldVelocityScale - rootAcceleration * m_WorldAccelerationScale;
+    const Vector3f position = root.GetPosition();
+    const Vector3f headwind = (std::exchange(m_LastRootPosition, position) - position) * perSecond;
+    const Vector3f rootAcceleration = (std::exchange(m_LastHeadwind, headwind) - headwind) * perSecond;
+    const Vector3f drag = headwind * Magnitude(headwind);
+    m_Acceleration = DrawAcceleration() + drag * m_WorldVelocityScale - rootAcceleration * m_WorldAccelerationScale;
 }
 
 void SkinnedCloth::ApplyCoefficients() {

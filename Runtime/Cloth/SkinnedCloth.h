@@ -1,7 +1,6 @@
 #pragma once
 #include "Runtime/Cloth/Cloth.h"
 #include "Runtime/Math/Quaternion.h"
-#include <optional>
 
 class SkinnedMeshRenderer;
 struct SkinnedClothScene;
@@ -60,9 +59,8 @@ private:
     SkinnedMeshRenderer* FindRenderer() const;
     void LinkRenderer(); // the cloth then starts from its skinned pose, at rest
     void UnlinkRenderer();
-    bool HasTurnedAtOnce(const Transform& root) const;
-    void FollowRootMotion(const SkinnedMeshRenderer& renderer);
-    void FeelHeadwind(const Vector3f& headwind, float perSecond);
+    bool HasLeapt(const Transform& root) const;
+    void FollowRootMotion(const Transform& root);
     void ApplyCoefficients();
 
     float m_WorldVelocityScale = kDefaultWorldVelocityScale;
@@ -73,14 +71,8 @@ private:
     SkinnedBuffers m_Skinned; // the renderer's buffers, from SetSkinnedBuffers to WriteSimulatedVertices
     Quaternionf m_InverseRootRotation;
     float m_NormalSign = 1; // -1 below a mirroring scale: the kit's normals follow the triangles, which it turns over
-    /// Empty until the first frame, whose animation takes the hero out of the rest pose. That is no motion, and would
-    /// fling the cloth about.
-    std::optional<Vector3f> m_LastRootPosition;
-    Vector3f m_LastHeadwind;    // the root's velocity, negated
-    Vector3f m_AverageHeadwind; // over the last moments
-    /// The average of that average. Empty until there is a headwind and after a teleport, since a hero who appears
-    /// running doesn't start to run.
-    std::optional<Vector3f> m_SmoothHeadwind;
+    Vector3f m_LastRootPosition;
+    Vector3f m_LastHeadwind; // the root's velocity, negated
     Vector3f m_Acceleration;
     float m_FadeScale = 0; // multiplies every maxDistance, so that cloth starts in its skinned pose
     bool m_ResetParticles = true;

@@ -22,10 +22,9 @@ namespace {
 struct SkinnedClothStep {
     Vector<SkinnedClothScene, MemLabel::Physics> scenes; // never resized: cloths point at them
     SkinnedMeshRenderer::Renderers skinned;
-    float timeScale = 1; // of the frames that were averaged; above 0
     // Read by the jobs, and constant while they run.
     float smoothedDelta = 0; // length of a frame in seconds, averaged over the frames in which cloth moves
-    float fixedDelta = 0;    // length of a fixed step, slowed down as the frames are
+    float fixedDelta = 0;
     Vector3f gravity;
 };
 } // namespace
@@ -64,16 +63,8 @@ static void* SimulateSkinnedClothScene(void* data) {
     return nullptr;
 }
 
-static void AverageFrameLength(SkinnedClothStep& step) {
-    const float delta = GetTimeManager().GetDeltaTime();
-    const float timeScale = GetTimeManager().GetTimeScale();
-    // The average would follow a change of the time scale only after a second or two.
-    if (timeScale > 0) step.smoothedDelta *= timeScale / std::exchange(step.timeScale, timeScale);
-    step.smoothedDelta = step.smoothedDelta == 0 ? delta : std::lerp(step.smoothedDelta, delta, kDeltaSmoothing);
-}
-
 static JobBatch BeginSkinnedClothStep(SkinnedClothStep& step) {
-    step.fixedDelta = GetTimeManager().GetFixedDeltaTime() * step.timeScale;
+    step.fixedDelta = GetTimeManager().GetFixedDeltaTime();
     step.gravity = FromKit(GetPhysicsScene()->GetGravity());
     SkinnedMeshRenderer::UpdateAllSkinnedMeshes(SkinnedMeshRenderer::Stage::BeforeCloth, &step.skinned);
     JobBatch jobs(int(step.scenes.size()));
@@ -93,7 +84,10 @@ static void EndSkinnedClothStep(SkinnedClothStep& step, JobBatch jobs) {
 
 static void UpdateSkinnedCloth() {
     SkinnedClothStep& step = *s_Step;
-    if (DoesSkinnedClothMove()) AverageFrameLength(step); // a pause would lower it, and slow the cloth down afterwards
+    if (DoesSkinnedClothMove()) { // a pause would lower the average, and slow the cloth down afterwards
+        const float delta = GetTimeManager().GetDeltaTime();
+        step.smoothedDelta = step.smoothedDelta == 0 ? delta : std::lerp(step.smoothedDelta, delta, kDeltaSmoothing);
+    }
     if (std::ranges::none_of(step.scenes, [](const SkinnedClothScene& scene) { return scene.kitScene != nullptr; }))
         return;
     EndSkinnedClothStep(step, BeginSkinnedClothStep(step));

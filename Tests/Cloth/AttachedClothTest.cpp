@@ -2,23 +2,6 @@
 #include "Runtime/Physics/CharacterController.h"
 #include "Tests/Cloth/SheetTest.h"
 
-TEST_F(Sheet, HangsAtItsSizeOnAShipThatPopsUpFromNothing) {
-    GameObject& ship = Place();
-    Transform& root = *ship.GetTransform();
-    BoxCollider& yard = AddRail(0, &ship);
-    auto& flag = AddSheet({}, 180, {{"m_Damping", 0.5f}, {"m_AttachedColliders", {{&yard, false, false}}}});
-    TransformOf(flag).SetParent(&root, SetParentMode::KeepLocalPose);
-    root.SetLocalScale({});
-    Step(5);
-    for (float size = 0; size <= 2; size += 0.125f) {
-        root.SetLocalScale({size, size, size});
-        Step();
-    }
-    Run(3);
-    EXPECT_THAT(BoundsOf(flag).min, IsNear({0, -4, 0}, 0.1f));
-    EXPECT_THAT(BoundsOf(flag).max, IsNear({4, 0, 0}, 0.1f));
-}
-
 TEST_F(Sheet, HangsFromItsColliderFollowsItAndFallsWithoutIt) {
     BoxCollider& bar = AddBar(0);
     auto& cloth = AddSheet({}, 90, {{"m_Damping", 0.5f}, {"m_AttachedColliders", {{&bar, false, false}}}});
@@ -55,41 +38,6 @@ TEST_F(Sheet, StaysOnAPoleThatAHeroWithABodyPicksUpAndDrops) {
     AddBar(20); // may get the memory of the one that is gone
     Run(1);
     EXPECT_LT(BoundsOf(flag).max.y, -2);
-}
-
-TEST_F(Sheet, IsDrawnAtItsPoleBetweenTwoSteps) {
-    BoxCollider& pole = AddBar(2);
-    Rigidbody& ship = Add<Rigidbody>(Place({1, 2, 0}), {{"m_Interpolate", 1}, {"m_UseGravity", false}});
-    BoxCollider& mast = Add<BoxCollider>(*ship.GetGameObject(), {{"m_Size", {3, 0.05f, 0.05f}}});
-    ship.SetVelocity({0, 0, 10});
-    std::vector<std::pair<ClothRenderer*, BoxCollider*>> flags;
-    for (BoxCollider* holder : {&pole, &mast}) {
-        auto& flag = AddSheet({}, 0, {{"m_AttachedColliders", {{holder, false, false}}}});
-        flags.emplace_back(&Add<ClothRenderer>(*flag.GetGameObject()), holder);
-    }
-    Step();
-    std::vector<float> distances;
-    for (auto [flag, holder] : flags) {
-        flag->UpdateRenderer();
-        distances.push_back(flag->GetWorldAABB().center.z - TransformOf(*holder).GetPosition().z);
-    }
-    TransformOf(pole).SetPosition({1, 2, 0.1f}); // its hero runs on
-    ship.InterpolatePose(0.005f);
-    for (size_t i = 0; i < flags.size(); ++i) {
-        auto [flag, holder] = flags[i];
-        flag->UpdateRenderer();
-        EXPECT_NEAR(flag->GetWorldAABB().center.z - TransformOf(*holder).GetPosition().z, distances[i], 1e-3f);
-    }
-}
-
-TEST_F(Sheet, StaysOnItsRailWhenSomebodyPullsAtIt) {
-    BoxCollider &hand = AddBar(0), &rail = AddBar(2);
-    auto& curtain = AddSheet({}, 0, {{"m_AttachedColliders", {{&hand, false, false}, {&rail, false, false}}}});
-    auto& renderer = Add<ClothRenderer>(*curtain.GetGameObject());
-    Step();
-    TransformOf(hand).SetPosition({1, 0, 0.3f});
-    renderer.UpdateRenderer();
-    EXPECT_NEAR(renderer.GetWorldAABB().center.z, 0, 1e-3f);
 }
 
 TEST_F(Sheet, HangsStillHoweverManyCellsItHas) {

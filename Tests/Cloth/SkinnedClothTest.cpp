@@ -63,38 +63,15 @@ TEST_F(Cape, TrailsBehindAMovingRootButStaysOutOfTheBody) {
     EXPECT_NEAR(DrawCorner(backwards).z, 0, 5e-3f);
 }
 
-TEST_F(Cape, IsNotFlungAboutWhenTheFirstAnimationPosesItsHero) {
+TEST_F(Cape, IsNotFlungAboutWhenItsHeroIsTurnedAtOnceOrPutBack) {
     auto& renderer = AddCape({{"m_UseGravity", false}});
-    TransformOf(renderer).SetPosition({5, 5, 4.9f});
-    RunFrames(10);
-    EXPECT_THAT(DrawCorner(renderer), IsNear({}, 1e-3f));
-}
-
-TEST_F(Cape, IsNotFlungAboutWhenItsHeroAppearsTurnsOrIsPutBackWhileRunning) {
-    auto& renderer = AddCape({{"m_UseGravity", false}, {"m_WorldVelocityScale", 0}});
-    for (float degrees : {0, 180})
-        for (float i = 0; i < 10; ++i) {
-            TransformOf(renderer).SetPosition({5, 5, 5 + 0.1f * i});
-            TransformOf(renderer).SetRotation(TurnAbout({0, 1, 0}, degrees));
+    for (const auto& [x, degrees] : {std::pair{5.0f, 180.0f}, {99.0f, 180.0f}}) {
+        TransformOf(renderer).SetPosition({x, 5, 5});
+        TransformOf(renderer).SetRotation(TurnAbout({0, 1, 0}, degrees));
+        for (int frame = 0; frame < 10; ++frame) {
             RunFrames(1);
-            EXPECT_THAT(DrawCorner(renderer), IsNear({}, 1e-3f)) << degrees << " " << i;
+            EXPECT_THAT(DrawCorner(renderer), IsNear({}, 1e-3f)) << x;
         }
-    TransformOf(renderer).SetPosition({99, 5, 5});
-    for (int frame = 0; frame < 10; ++frame) {
-        RunFrames(1);
-        EXPECT_THAT(DrawCorner(renderer), IsNear({}, 1e-3f)) << "put back";
-    }
-}
-
-TEST_F(Cape, IsNotShakenByARootThatMovesInEverySecondFrame) {
-    const FieldValue loose{10, 0, 0, 0}, pinned{0, 0, 0, 0};
-    auto& renderer = AddCape({{"m_WorldVelocityScale", 0},
-                              {"m_Damping", 0.5f},
-                              {"m_Coefficients", {loose, loose, loose, loose, loose, loose, pinned, pinned, pinned}}});
-    for (int frame = 0; frame < 200; ++frame) {
-        TransformOf(renderer).SetPosition({5, 5, 5 + 0.2f * float(frame / 2)});
-        RunFrames(1);
-        EXPECT_THAT(DrawCorner(renderer), IsNear({}, frame < 150 ? 9 : 0.03f));
     }
 }
 
@@ -106,11 +83,6 @@ TEST_F(Cape, PinnedVerticesStayOnTheSkinAndHoldTheRest) {
     RunFrames(300);
     EXPECT_THAT(Draw(renderer).GetPosition(6), IsNear({0, 2, 0}));
     EXPECT_THAT(DrawCorner(renderer), IsNear({0, 2, 2}, 0.03f));
-    TransformOf(renderer).SetPosition({99, 5, 5});
-    for (int frame = 0; frame < 5; ++frame) {
-        RunFrames(1);
-        EXPECT_THAT(DrawCorner(renderer), IsNear({0, 2, 2}, 0.03f)) << "teleported";
-    }
 }
 
 TEST_F(Cape, IsNotStrungOutWhenItsHeroJumpsNorFlungUpByAPoseThatStretchesIt) {
@@ -245,19 +217,6 @@ TEST_F(Cape, StandsStillInAPausedGameAndGoesOnAtFullSpeed) {
     const Vector3f corner = fall(0);
     EXPECT_LT(corner.y, -0.01f);
     EXPECT_THAT(fall(1000), IsNear(corner));
-}
-
-TEST_F(Cape, SlowsDownAtOnceInSlowMotion) {
-    GetTimeManager().SetCaptureFrameRate(50);
-    auto fall = [&](float timeScale, int frames) {
-        GetTimeManager().SetTimeScale(timeScale);
-        GetTimeManager().Update();
-        auto& renderer = AddCape();
-        RunFrames(frames);
-        return DrawCorner(renderer);
-    };
-    EXPECT_THAT(fall(1, 3), IsNear(fall(0.2f, 15), 3e-3f));
-    EXPECT_THAT(fall(0.2f, 15), IsNear(fall(1, 3), 3e-3f));
 }
 
 TEST_F(Cape, ReportsAnUnusableScaleOnceAndStillFeelsTheWind) {

@@ -64,17 +64,6 @@ void ClothAttachments::DropLoosePins() {
     for (size_t i = 0; i < m_Pins.size(); ++i) m_PinOfParticle[m_Pins[i].particle] = int(i);
 }
 
-const Shape* ClothAttachments::GetHolder(size_t index, Vec3& lastPosition) const {
-    const Shape* holder = nullptr;
-    for (const Pin& pin : m_Pins) { // those of one shape stand together
-        if (!pin.shape || pin.shape == holder) continue;
-        holder = pin.shape;
-        lastPosition = pin.pose.position;
-        if (index-- == 0) return holder;
-    }
-    return nullptr;
-}
-
 bool ClothAttachments::HaveShapesMoved() const {
     return std::ranges::any_of(
         m_Pins, [](const Pin& pin) { return ToWorld(pin.shape->GetGlobalPose(), pin.local) != pin.target; });

@@ -19,8 +19,7 @@ public:
     bool Detach(const Shape& shape);
     void Reattach(Shape& shape); // takes over the loose pins of a shape with the same user ID
     void DropLoosePins();
-    const Shape* GetHolder(size_t index, Vec3& lastPosition) const; // as Cloth::GetHolder
-    bool HaveShapesMoved() const;                                   // since the last step
+    bool HaveShapesMoved() const; // since the last step
     bool Holds(size_t particle) const {
         return particle < m_PinOfParticle.size() && m_PinOfParticle[particle] != kFree;
     }

@@ -60,9 +60,6 @@ public:
     void AttachToShape(Shape& shape, bool twoWay, bool tearable) override {
         m_Attachments.Attach(m_Fabric, shape, GetRadius(), twoWay, tearable);
     }
-    const Shape* GetHolder(size_t index, Vec3& lastPosition) const override {
-        return m_Attachments.GetHolder(index, lastPosition);
-    }
 
     void SetScale(float scale) override;
     void SetPositions(std::span<const Vec3> positions) override;
