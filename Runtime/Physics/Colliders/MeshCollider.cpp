@@ -50,37 +50,22 @@ void MeshCollider::SetConvex(bool convex) {
     if (m_Shape) Create(nullptr);
 }
 
-PhysicsKit::CookedMesh* MeshCollider::FindCookedMesh() {
-    Mesh* mesh = m_Mesh;
-    m_MeshInUse = mesh ? mesh->GetInstanceID() : 0;
-    if (!mesh || mesh->GetVertexCount() == 0 || mesh->GetPrimitiveCount() == 0) return nullptr;
-
-    const int scaleKind = GetVisibleScaleMatrix(GetTransform(), m_ScaleInUse);
-    if (scaleKind != kNoScale || mesh->IsSharedPhysicsMeshModified())
-        return m_PrivateMesh = CreateNxMeshFromMesh(*mesh, m_Convex, Matrix4x4f(m_ScaleInUse), scaleKind);
-    return m_Convex ? mesh->GetSharedConvexMesh() : mesh->GetSharedTriangleMesh();
-}
-
 void MeshCollider::Create(const Rigidbody* ignoredBody) {
     Cleanup();
-    PhysicsKit::CookedMesh* cooked = FindCookedMesh();
-    if (!cooked) return;
-    m_Mesh->AddObjectUser(m_MeshUserNode);
-    CreateShape(*cooked, ignoredBody);
-}
+    Mesh* mesh = m_Mesh;
+    m_MeshInUse = mesh ? mesh->GetInstanceID() : 0;
+    if (!mesh || mesh->GetVertexCount() == 0 || mesh->GetPrimitiveCount() == 0) return;
 
-/// The shape stays, and what touches it isn't told of a new collision.
-void MeshCollider::ScaleChanged() {
     Matrix3x3f scale;
-    GetVisibleScaleMatrix(GetTransform(), scale);
-    if (scale == m_ScaleInUse) return;
-    PhysicsKit::CookedMesh* const oldMesh = std::exchange(m_PrivateMesh, nullptr);
-    if (PhysicsKit::CookedMesh* cooked = FindCookedMesh()) {
-        m_Shape->SetGeometry(PhysicsKit::MeshGeometry{cooked, m_SmoothSphereCollisions});
-        UpdateCCDSkeleton();
-    } else
-        Cleanup(); // it is scaled to nothing
-    if (oldMesh) oldMesh->Release();
+    const int scaleKind = GetVisibleScaleMatrix(GetTransform(), scale);
+    PhysicsKit::CookedMesh* cooked;
+    if (scaleKind != kNoScale || mesh->IsSharedPhysicsMeshModified())
+        cooked = m_PrivateMesh = CreateNxMeshFromMesh(*mesh, m_Convex, Matrix4x4f(scale), scaleKind);
+    else
+        cooked = m_Convex ? mesh->GetSharedConvexMesh() : mesh->GetSharedTriangleMesh();
+    if (!cooked) return;
+    mesh->AddObjectUser(m_MeshUserNode);
+    CreateShape(*cooked, ignoredBody);
 }
 
 void MeshCollider::CreateShape(PhysicsKit::CookedMesh& cooked, const Rigidbody* ignoredBody) {

@@ -1,12 +1,11 @@
 #pragma once
 #include "Runtime/Core/MemberList.h"
-#include "Runtime/Math/Matrix3x3.h"
 #include "Runtime/Physics/Colliders/Collider.h"
 
 class Mesh;
 
 /// Collides with a mesh's triangles, or with their convex hull. Cooked meshes can't be scaled: unscaled colliders share
-/// the one that the mesh keeps, and a scaled collider cooks its own whenever its scale changes.
+/// the one that the mesh keeps, and a scaled collider cooks its own, for a new shape whenever its scale changes.
 class MeshCollider : public Collider {
     ENGINE_CLASS(MeshCollider, Collider, 64)
 public:
@@ -26,8 +25,7 @@ public:
     void AwakeAfterLoad(AwakeMode mode) override;
 
 private:
-    void ScaleChanged() override;
-    PhysicsKit::CookedMesh* FindCookedMesh(); // for the present scale; null if it can't be cooked
+    void ScaleChanged() override { Create(nullptr); }
     void CreateShape(PhysicsKit::CookedMesh& cooked, const Rigidbody* ignoredBody);
     const PhysicsKit::MeshGeometry& GetGeometry() const;
 
@@ -36,7 +34,6 @@ private:
     PPtr<Mesh> m_Mesh{0};
 
     InstanceID m_MeshInUse = 0;                      // the mesh that was cooked last
-    Matrix3x3f m_ScaleInUse;                         // its scale
     PhysicsKit::CookedMesh* m_PrivateMesh = nullptr; // owned; null while it uses the shared one
     MemberList<Object>::Node m_MeshUserNode{this};
 };
