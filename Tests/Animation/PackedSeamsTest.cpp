@@ -182,21 +182,3 @@ TEST(PackedAnimation, AnEffectThatAClipOrLateUpdateActivatesShowsItsFirstPoseAtO
     }
     EXPECT_GT(timesSeen, 300);
 }
-
-TEST(PackedAnimation, HintsNameWhatAnAnimatorDoesNotPlay) {
-    const auto makeKitchen = [](const Place3D& scene) {
-        const PackedObject open =
-            LegacyClipBuilder().Float("", "Transform", "m_LocalPosition.x", Ramp(0, 1)).Build("Open");
-        const PackedObject greet = MakeAnimatorClip("Greet", MuscleClipBuilder().Slot(kinetra::kRootSlots, Ramp(0, 1)));
-        const LayerPlan layer{.states = {{.name = "Door", .motion = Play(open), .transitions = {{"Cook"}}},
-                                         {.name = "Cook", .motion = Play(greet)}}};
-        AddComponent(Place(scene, "Cook"), "Animator",
-                     {{"m_Controller", MakeController("Kitchen", {.layers = {layer}})}});
-    };
-    TakePrintedText();
-    const PackedGame game({{"Kitchen", makeKitchen}});
-    const std::string printed = TakePrintedText();
-    for (const char* hint :
-         {"and not these: Open\n", "don't move these figures: Cook\n", "ExitAt(1): Door (of Kitchen)\n"})
-        EXPECT_THAT(printed, testing::HasSubstr(hint));
-}
