@@ -64,24 +64,17 @@ Vector3f GetVisibleScale(const Transform& transform) {
     return {scale.m[0], scale.m[4], scale.m[8]};
 }
 
-Vector3f GetVisibleDirection(const Transform& transform, const Vector3f& localDirection) {
-    Vector3f direction = localDirection;
-    for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent()) {
-        const Vector3f& scale = ancestor->GetLocalScale();
-        if (scale.x < 0) direction.x = -direction.x;
-        if (scale.y < 0) direction.y = -direction.y;
-        if (scale.z < 0) direction.z = -direction.z;
-    }
-    return direction;
-}
-
-Vector3f GetVisibleTurningAxis(const Transform& transform, const Vector3f& localAxis) {
-    const Vector3f axis = GetVisibleDirection(transform, localAxis);
-    return IsMirrored(transform.GetParent()) ? -axis : axis;
+/// For each of the transform's axes, 1 or -1 if it is drawn pointing the opposite way.
+static Vector3f GetVisibleSigns(const Transform& transform) {
+    Vector3f signs{1, 1, 1};
+    for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
+        for (int axis = 0; axis < 3; ++axis)
+            if (ancestor->GetLocalScale()[axis] < 0) signs[axis] = -signs[axis];
+    return signs;
 }
 
 Quaternionf GetHalfTurnToFacing(const Transform& transform) {
-    const Vector3f signs = GetVisibleDirection(transform, {1, 1, 1});
+    const Vector3f signs = GetVisibleSigns(transform);
     if (signs.y < 0) return signs.z < 0 ? Quaternionf{1, 0, 0, 0} : Quaternionf{0, 0, 1, 0};
     return signs.z < 0 ? Quaternionf{0, 1, 0, 0} : Quaternionf();
 }

@@ -25,9 +25,6 @@ void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Q
 /// The world matrix without that rotation and the translation. Returns the transform's ScaleKind.
 int GetVisibleScaleMatrix(const Transform& transform, Matrix3x3f& scale);
 Vector3f GetVisibleScale(const Transform& transform); // along the frame's axes
-Vector3f GetVisibleDirection(const Transform& transform, const Vector3f& localDirection);
-/// The axis about which the transform is drawn turning while it turns about one of its own.
-Vector3f GetVisibleTurningAxis(const Transform& transform, const Vector3f& localAxis);
 
 // ---- How a character stands and looks
 

@@ -1,7 +1,6 @@
 // The systems that play or still have particles, and their updates once a frame.
 #include "Runtime/Core/ThreadID.h"
 #include "Runtime/Particles/ParticleSystem.h"
-#include "Runtime/Physics/Colliders/Collider.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Threads/JobBatch.h"
@@ -144,12 +143,11 @@ void ParticleSystem::EndUpdateAll() {
     TempVector<InstanceID> senders; // IDs, as receivers may change the list or destroy systems
     for (ParticleSystem* system : s_Active.list)
         if (system->m_Particles.UsesCollisionEvents()) senders.push_back(system->GetInstanceID());
-    const uint64_t moment = Collider::GetMoment();
     for (InstanceID id : senders) {
         auto* system = static_cast<ParticleSystem*>(InstanceIDMap::Find(id));
         if (!system || !system->IsActive()) continue;
         system->m_Particles.collisionEvents.Swap();
-        system->m_Particles.collisionEvents.SendMessages(*system, moment);
+        system->m_Particles.collisionEvents.SendMessages(*system);
     }
 
     for (size_t i = 0; i < s_Active.list.size();) {

@@ -17,9 +17,9 @@ class ParticleCollisionEventQueue {
 public:
     void Add(const ParticleCollisionEvent& event) { m_Events[m_Current].push_back(event); }
     void Swap();
-    /// Sends OnParticleCollision to both sides, once for each rigid body that was hit before the last swap and is still
-    /// there since that moment. The receivers may destroy anything.
-    void SendMessages(Component& system, uint64_t moment) const;
+    /// Sends OnParticleCollision to both sides, once for each rigid body that was hit before the last swap. The
+    /// receivers may destroy anything.
+    void SendMessages(Component& system) const;
     void Clear();
 
 private:
@@ -29,6 +29,5 @@ private:
     int m_Current = 0;
 };
 
-/// Sends OnParticleCollision for each collider or body that is still there since a moment of Collider::GetMoment: to
-/// the sender's game object, then to the target's.
-void SendParticleCollisionMessages(Component& sender, std::span<const InstanceID> targets, uint64_t moment);
+/// Sends OnParticleCollision for each collider or body: to the sender's game object, then to the target's.
+void SendParticleCollisionMessages(Component& sender, std::span<const InstanceID> targets);

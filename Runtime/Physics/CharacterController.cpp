@@ -89,7 +89,6 @@ void CharacterController::Cleanup() {
     if (m_Controller) GetControllerManager().ReleaseController(*m_Controller);
     m_Controller = nullptr;
     m_Shape = nullptr;
-    m_VerticalSpeed = 0;
 }
 
 void CharacterController::SetIsTrigger(bool isTrigger) {
@@ -129,33 +128,28 @@ void CharacterController::TransformChanged(int changes) {
     if (!m_Controller || m_IsWritingTransform) return;
     if (changes & kParentChanged) m_Shape->Refilter();
     if (changes & kScaleChanged) ScaleChanged();
-    if (changes & kPositionChanged) {
-        constexpr float kLeastLift = 1e-3f; // in metres; less is a rounding error
-        const float lift = GetWorldCenter().y - FromKit(m_Controller->GetPosition()).y;
-        m_Controller->SetPosition(ToKit(GetWorldCenter()));
-        if (std::abs(lift) > kLeastLift) m_VerticalSpeed = 0; // a script that keeps him in his lane lets him fall
-    }
+    if (!(changes & kPositionChanged)) return;
+    m_Controller->SetPosition(ToKit(GetWorldCenter()));
+    m_VerticalSpeed = 0;
 }
 
 // ---- Moving
 
 uint32_t CharacterController::Move(const Vector3f& displacement) {
     if (!m_Controller) return 0;
-    constexpr float kLeastWay = 1e-4f;        // in metres; less is a rounding error
-    const Vector3f center = GetWorldCenter(); // elsewhere than in the last step aboard an interpolated ship
-    if (Magnitude(center - FromKit(m_Controller->GetPosition())) > kLeastWay) m_Controller->SetPosition(ToKit(center));
+    // Physics moves ships, and shows them between two steps, without telling the controllers aboard.
+    constexpr float kLeastWay = 1e-4f; // in metres; less is a rounding error
+    if (const Vector3f center = GetWorldCenter(); Magnitude(center - FromKit(m_Controller->GetPosition())) > kLeastWay)
+        m_Controller->SetPosition(ToKit(center));
     const Vector3f oldPosition = FromKit(m_Controller->GetPosition());
     const uint32_t layers = GetPhysicsManager().GetLayerCollisionMask(GetGameObject()->GetLayer());
     const uint32_t flags = m_Controller->Move(ToKit(displacement), layers, m_MinMoveDistance);
     if (!SendHitMessages()) return flags;
 
     m_CollisionFlags = flags;
+    if (flags & PhysicsKit::kCollidedBelow) m_VerticalSpeed = std::max(m_VerticalSpeed, 0.0f);
     const Vector3f position = FromKit(m_Controller->GetPosition());
     m_Velocity = (position - oldPosition) * GetTimeManager().GetInverseDeltaTime();
-    if (flags & PhysicsKit::kCollidedAbove) m_VerticalSpeed = std::min(m_VerticalSpeed, 0.0f);
-    // On the way down a slope or on a lift, he keeps the ground's speed, and so stays on it.
-    if (flags & PhysicsKit::kCollidedBelow && displacement.y < 0)
-        m_VerticalSpeed = std::max(m_VerticalSpeed, std::min(m_Velocity.y, 0.0f));
 
     m_IsWritingTransform = true;
     GetTransform().MovePivotToWorldPoint(position, m_Center);
@@ -165,12 +159,6 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
 
 bool CharacterController::SendHitMessages() {
     if (!GetGameObject()->HasMessageReceiver(kOnControllerColliderHit)) return true;
-    const uint64_t moment = GetMoment();
-    const Vector3f start = GetTransform().GetPosition();
-    auto isElsewhere = [&] { // such as at a checkpoint, where he has left all that he met on his way
-        const Vector3f way = GetTransform().GetPosition() - start;
-        return IsGoneSince(moment) || (way != Vector3f() && Magnitude(way) > GetBounds().extent.y);
-    };
     // All hits are copied first: a handler may move the controller again, or release the shapes that were hit.
     TempVector<Script::Ref<UlmarEngine::ControllerColliderHit>> messages;
     for (const PhysicsKit::ControllerHit& hit : m_Controller->GetHits()) {
@@ -188,28 +176,21 @@ bool CharacterController::SendHitMessages() {
 
     const ImmediateDestroyBan ban;
     for (const auto& message : messages) {
-        if (const auto* other = Unwrap<Collider>(message->m_Collider); other && other->IsGoneSince(moment)) continue;
-        if (isElsewhere()) break;
         Script::ScriptObject* const argument = &*message;
         SendMessageToGameObject(kOnControllerColliderHit(argument));
+        if (!m_Controller) return false;
     }
-    return !isElsewhere();
+    return true;
 }
 
 void CharacterController::ApplyRootMotion(RootMotionData* motion) {
     if (!m_Enabled) return;
     const float seconds = GetTimeManager().GetDeltaTime(), weight = std::clamp(motion->gravityWeight, 0.0f, 1.0f);
-    const float animatedSpeed = motion->deltaPosition.y * GetTimeManager().GetInverseDeltaTime();
-    // An animation takes his speed over by as much as it takes from gravity's weight. What it gives him goes on as his
-    // own flight or fall, once gravity takes over.
-    const float lastWeight = std::exchange(m_GravityWeight, weight);
-    const float kept = weight < lastWeight ? weight / lastWeight : weight > 0;
-    m_VerticalSpeed = std::lerp(animatedSpeed, m_VerticalSpeed, kept);
-    m_VerticalSpeed += weight * seconds * GetPhysicsManager().GetGravity().y;
+    // A clip that carries him, such as up a ladder, must not let him down at the speed of a long fall.
+    if (weight > 0) m_VerticalSpeed += seconds * GetPhysicsManager().GetGravity().y;
     Vector3f displacement = motion->deltaPosition;
-    displacement.y = seconds * m_VerticalSpeed;
-    // He turns before he moves, so that a script can turn him as he hits something, such as a patrol at a wall.
-    GetTransform().SetRotationUnnormalized(motion->targetRotation);
+    displacement.y = std::lerp(displacement.y, seconds * m_VerticalSpeed, weight);
     Move(displacement);
+    GetTransform().SetRotationUnnormalized(motion->targetRotation);
     motion->didApply = true;
 }

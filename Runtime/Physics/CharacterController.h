@@ -43,7 +43,7 @@ private:
     PhysicsKit::CapsuleGeometry GetScaledCapsuleSize() const;
     PhysicsKit::ControllerDesc MakeDesc();
     Vector3f GetWorldCenter() const;
-    bool SendHitMessages(); // returns false if a script has taken him away or put him elsewhere
+    bool SendHitMessages(); // returns false if a script has switched the controller off
 
     float m_Height = kDefaultHeight;
     float m_Radius = kDefaultRadius;
@@ -54,8 +54,7 @@ private:
     Vector3f m_Center;
 
     PhysicsKit::Controller* m_Controller = nullptr; // it owns m_Shape
-    float m_VerticalSpeed = 0;                      // of a flight or fall under root motion, in m/s
-    float m_GravityWeight = 1;                      // of the last root motion
+    float m_VerticalSpeed = 0;                      // of a fall under root motion, in m/s
     Vector3f m_Velocity;
     uint32_t m_CollisionFlags = 0;
     bool m_IsWritingTransform = false; // so that its own move isn't taken for a teleport

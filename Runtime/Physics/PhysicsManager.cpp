@@ -5,7 +5,7 @@
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Objects/Managers/GlobalHookList.h"
 #include "Runtime/Objects/Messages/BuiltinMessages.h"
-#include "Runtime/Physics/CharacterController.h"
+#include "Runtime/Physics/Colliders/Collider.h"
 #include "Runtime/Physics/PhysXRaycast.h"
 #include "Runtime/Physics/PhysicMaterial.h"
 #include "Runtime/Physics/PhysicsMessages.h"
@@ -63,9 +63,7 @@ void PhysicsManager::CleanupClass() {
 
 PhysicsManager::PhysicsManager()
     : m_LayerCollisionMatrix(kLayerCount, kAllLayers),
-      m_ColliderClasses(ClassRegistry::CollectDerivedClassIDs(Collider::kClassID, true)) {
-    std::erase(m_ColliderClasses, CharacterController::kClassID); // it may ride on a body, and asks by itself
-}
+      m_ColliderClasses(ClassRegistry::CollectDerivedClassIDs(Collider::kClassID, true)) {}
 
 void PhysicsManager::ResetToDefaults() {
     m_Gravity = kDefaultGravity;
@@ -130,16 +128,10 @@ void PhysicsManager::UpdateInterpolationOrder(int depth, MemberList<Rigidbody>::
     m_InterpolatedBodies[std::min(depth, kMaxDepth)].Add(node);
 }
 
-/// For the poses after a step. Colliders don't hear of these changes: their shapes have moved with the bodies.
+/// Colliders don't hear of the poses that physics writes: their shapes have moved with the bodies.
 void PhysicsManager::SetColliderTransformMessages(bool enabled) {
     for (ClassID id : m_ColliderClasses) MessageDispatchTables::SetSupported(kOnTransformChanged, id, enabled);
     m_IsWritingPoses = !enabled;
-}
-
-void PhysicsManager::SetShowingPoses(bool isShowing) {
-    SetColliderTransformMessages(!isShowing);
-    for (ClassID id : {Rigidbody::kClassID, CharacterController::kClassID})
-        MessageDispatchTables::SetSupported(kOnTransformChanged, id, !isShowing);
 }
 
 template <class Function> static void ForEachParentsFirst(std::span<MemberList<Rigidbody>> buckets, Function function) {
@@ -167,7 +159,9 @@ void PhysicsManager::Simulate() {
 
 void PhysicsManager::InterpolatePoses() {
     const float sinceStep = GetTimeManager().GetTimeSinceFixedStep();
-    SetShowingPoses(true);
+    SetColliderTransformMessages(false);
+    MessageDispatchTables::SetSupported(kOnTransformChanged, Rigidbody::kClassID, false); // they are only shown there
     ForEachParentsFirst(m_InterpolatedBodies, [=](Rigidbody& body) { body.InterpolatePose(sinceStep); });
-    SetShowingPoses(false);
+    MessageDispatchTables::SetSupported(kOnTransformChanged, Rigidbody::kClassID, true);
+    SetColliderTransformMessages(true);
 }

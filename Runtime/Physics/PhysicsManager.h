@@ -52,8 +52,6 @@ public:
     void UpdateInterpolationOrder(int depth, MemberList<Rigidbody>::Node& node);
     /// True while physics itself moves transforms, which nobody must take for a script's doing.
     bool IsWritingPoses() const { return m_IsWritingPoses; }
-    /// For poses in which bodies are only shown. They and their colliders don't hear of these, and stay where they are.
-    void SetShowingPoses(bool isShowing);
 
     void ResetToDefaults() override;
     void CheckConsistency() override;

@@ -11,13 +11,14 @@
 
 using PhysicsKit::TriggerStatus;
 
-void TriggerMessage::OnTrigger(PhysicsKit::Shape& trigger, PhysicsKit::Shape& other, TriggerStatus status) {
-    m_Queue.push_back({status, GetColliderOf(trigger), GetColliderOf(other)});
+static Component* GetBodyOrSelf(Collider* collider) {
+    if (Rigidbody* body = collider->GetRigidbody()) return body;
+    return collider;
 }
 
-static Component& GetBodyOrSelf(Collider& collider) {
-    if (Rigidbody* body = collider.GetRigidbody()) return *body;
-    return collider;
+void TriggerMessage::OnTrigger(PhysicsKit::Shape& trigger, PhysicsKit::Shape& other, TriggerStatus status) {
+    Collider *own = GetColliderOf(trigger), *visitor = GetColliderOf(other);
+    m_Queue.push_back({status, own, visitor, GetBodyOrSelf(own), GetBodyOrSelf(visitor)});
 }
 
 static Message<Collider*>& GetTriggerMessage(TriggerStatus status) {
@@ -25,18 +26,32 @@ static Message<Collider*>& GetTriggerMessage(TriggerStatus status) {
     return status == TriggerStatus::Leave ? kOnTriggerExit : kOnTriggerStay;
 }
 
-void TriggerMessage::Send(uint64_t moment) {
-    for (const auto& [status, trigger, other] : m_Queue) {
-        if (status != TriggerStatus::Leave && (trigger->IsGoneSince(moment) || other->IsGoneSince(moment))) continue;
+static bool IsGone(const Collider& collider) {
+    return !collider.GetShape() || IsDestroyedSoon(*collider.GetGameObject());
+}
+
+/// Whether the same two bodies have been told of each other in this step, and a script has taken one of them away
+/// since: a coin that a hero reaches with his hand and his foot counts once.
+bool TriggerMessage::IsRepeated(const TriggerRecord& record) const {
+    if (!IsGone(*record.trigger) && !IsGone(*record.other)) return false;
+    return std::any_of(m_Queue.data(), &record, [&](const TriggerRecord& earlier) {
+        return earlier.status == record.status &&
+               earlier.triggerBody->GetGameObject() == record.triggerBody->GetGameObject() &&
+               earlier.otherBody->GetGameObject() == record.otherBody->GetGameObject();
+    });
+}
+
+void TriggerMessage::Send() {
+    for (const TriggerRecord& record : m_Queue) {
+        if (IsRepeated(record)) continue;
+        const auto& [status, trigger, other, triggerBody, otherBody] = record;
         const Message<Collider*>& message = GetTriggerMessage(status);
-        Component& triggerBody = GetBodyOrSelf(*trigger);
-        Component& otherBody = GetBodyOrSelf(*other);
         trigger->SendMessageToGameObject(message(other));
-        otherBody.SendMessageToGameObject(message(trigger));
-        if (otherBody.GetGameObject() != other->GetGameObject() && other->IsTrigger())
+        otherBody->SendMessageToGameObject(message(trigger));
+        if (otherBody->GetGameObject() != other->GetGameObject() && other->IsTrigger())
             other->SendMessageToGameObject(message(trigger));
-        if (triggerBody.GetGameObject() != trigger->GetGameObject())
-            triggerBody.SendMessageToGameObject(message(other));
+        if (triggerBody->GetGameObject() != trigger->GetGameObject())
+            triggerBody->SendMessageToGameObject(message(other));
     }
     m_Queue.clear();
 }
@@ -65,18 +80,9 @@ static void SendToBothSides(const Message<ContactRecord*>& message, ContactRecor
     }
 }
 
-static bool HasLostSide(const ContactRecord& record, uint64_t moment) {
-    for (int side = 0; side < 2; ++side)
-        if (record.bodies[side] ? record.bodies[side]->IsGoneSince(moment)
-                                : record.colliders[side]->IsGoneSince(moment))
-            return true;
-    return false;
-}
-
-void ContactMessage::Send(uint64_t moment) {
+void ContactMessage::Send() {
     for (auto& [record, firstPoint, pointCount] : m_Queue) {
         record.contacts = std::span(m_Points).subspan(firstPoint, pointCount);
-        if (HasLostSide(record, moment)) record.events &= PhysicsKit::kEndOfTouch;
         if (record.events & PhysicsKit::kStartOfTouch) SendToBothSides(kOnCollisionEnter, record);
         if (record.events & PhysicsKit::kEndOfTouch) SendToBothSides(kOnCollisionExit, record);
         if (record.events & PhysicsKit::kContinuingTouch) SendToBothSides(kOnCollisionStay, record);
@@ -95,8 +101,7 @@ void BrokenJointMessage::OnJointBreak(float load, PhysicsKit::Joint& joint) {
 void BrokenJointMessage::Send() {
     for (const BrokenJointRecord& record : m_Queue) {
         PPtr<Ulmar::Joint> joint(record.joint);
-        if (joint && joint->IsActive() && !IsDestroyedSoon(*joint->GetGameObject()))
-            joint->SendMessageToGameObject(kOnJointBreak(record.load));
+        if (joint && joint->IsActive()) joint->SendMessageToGameObject(kOnJointBreak(record.load));
         if (!joint || !joint->GetGameObject()) continue;
         const ImmediateDestroyBan lifted(false);
         DestroyObjectChecked(joint);
@@ -110,8 +115,7 @@ void PhysicsMessages::InstallSceneReports(PhysicsKit::Scene& scene) {
 
 void PhysicsMessages::ProcessMessages() {
     const ImmediateDestroyBan ban;
-    const uint64_t moment = Collider::GetMoment();
-    m_Triggers.Send(moment);
-    m_Contacts.Send(moment);
+    m_Triggers.Send();
+    m_Contacts.Send();
     m_BrokenJoints.Send();
 }

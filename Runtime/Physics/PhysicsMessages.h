@@ -6,6 +6,7 @@
 // The kit reports at the end of a step, when no script may run. These classes queue its reports, and send them as
 // messages afterwards. Their queues keep their memory, so a steady step allocates nothing.
 
+class Component;
 namespace PhysicsKit {
 class Scene;
 }
@@ -13,21 +14,25 @@ class Scene;
 class TriggerMessage final : public PhysicsKit::TriggerReport {
 public:
     void OnTrigger(PhysicsKit::Shape& trigger, PhysicsKit::Shape& other, PhysicsKit::TriggerStatus status) override;
-    void Send(uint64_t moment); // of the step, as Collider counts them
+    void Send();
 
 private:
     struct TriggerRecord {
         PhysicsKit::TriggerStatus status;
         Collider* trigger;
         Collider* other;
+        Component* triggerBody; // the collider itself, if it has no body
+        Component* otherBody;
     };
+    bool IsRepeated(const TriggerRecord& record) const;
+
     Vector<TriggerRecord, MemLabel::Physics> m_Queue;
 };
 
 class ContactMessage final : public PhysicsKit::ContactReport {
 public:
     void OnContactNotify(const PhysicsKit::ContactPair& pair, unsigned events) override;
-    void Send(uint64_t moment);
+    void Send();
 
 private:
     struct Entry {

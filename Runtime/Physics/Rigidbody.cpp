@@ -65,11 +65,6 @@ void Rigidbody::Create(bool inMainScene) {
     UpdateInterpolationRegistration();
 }
 
-bool Rigidbody::IsGoneSince(uint64_t moment) const {
-    auto isGone = [=](const PhysicsKit::Shape* shape) { return GetColliderOf(*shape)->IsGoneSince(moment); };
-    return !m_Actor || std::ranges::all_of(m_Actor->GetShapes(), isGone);
-}
-
 /// Returns a copy of the list, since releasing or creating a collider's shape changes the actor's.
 static TempVector<Collider*> CollectColliders(const PhysicsKit::Actor& actor) {
     TempVector<Collider*> colliders;
@@ -106,8 +101,6 @@ void Rigidbody::AwakeAfterLoad(AwakeMode mode) {
     Create(IsActive());
     if (!m_Actor) return;
     if (!(mode & kAwakeFromFile)) ApplyFields();
-    // The transform of an interpolated body may show another pose, which the body must not take on.
-    if (mode == kAwakeFieldsWritten || mode == kAwakeAnimated) return;
     if (IsActive()) SetPoseFromTransform();
     if (!m_Actor->IsKinematic()) m_IsPoseFromTransform = false;
     if (mode & kAwakeActivated) GetTransform().SendMessageToHierarchy(kForceRecreateCollider());
@@ -126,14 +119,11 @@ void Rigidbody::SetGameObjectMessagesMask(unsigned mask) {
 
 void Rigidbody::UpdateInterpolationRegistration() {
     if (m_Interpolate == RigidbodyInterpolation::None || !m_IsInMainScene) return m_InterpolationNode.Leave();
-    if (m_InterpolationNode.IsInList()) return;
-    m_Interpolation = {};
+    if (!m_InterpolationNode.IsInList()) m_Interpolation = {};
     GetPhysicsManager().UpdateInterpolationOrder(GetTransform().GetDepth(), m_InterpolationNode);
 }
 
 void Rigidbody::UpdateBodyOrder() {
-    m_OrderNode.Leave();
-    m_InterpolationNode.Leave();
     if (m_IsInMainScene) GetPhysicsManager().UpdateRigidbodyOrder(GetTransform().GetDepth(), m_OrderNode);
     UpdateInterpolationRegistration();
 }

@@ -49,7 +49,6 @@ public:
     // For colliders and joints, which may wake before the body does.
     void Create(bool inMainScene);
     PhysicsKit::Actor* GetActor() const { return m_Actor; }
-    bool IsGoneSince(uint64_t moment) const; // as all its colliders are
     void SetPoseFromTransform();
     void UpdateMassDistribution();
 
@@ -83,11 +82,7 @@ private:
     void UpdateInterpolationRegistration();
     void UpdateBodyOrder();
     void Teleport(const PhysicsKit::Pose& pose);
-    PhysicsKit::Pose GetPoseFromTransform(bool moves, bool turns) const;
-    void FollowTransform(bool moves, bool turns, bool atOnce);
-    bool IsOnMovingPlatform() const;
-    void HoldAgainstGravity(const Vector3f& lift);
-    void HoldAgainstGravityInNextStep();
+    void FollowTransform(int changes);
     Quaternionf GetActorRotation() const; // as it is drawn: below a mirrored parent, not the transform's
     Transform& GetTransform() const { return *GetGameObject()->GetTransform(); }
 
@@ -104,8 +99,6 @@ private:
     bool m_IsInMainScene = false;
     bool m_IsPoseFromTransform = false; // true for a kinematic body that follows its transform, which is not written
     CollisionDetectionMode m_AppliedCollisionDetection = CollisionDetectionMode::Discrete;
-    int m_RootMotionFrame = 0;     // the frame that last brought root motion
-    Vector3f m_LiftAgainstGravity; // in m/s², added by root motion for the next step
     MemberList<Rigidbody>::Node m_OrderNode{this};
     MemberList<Rigidbody>::Node m_InterpolationNode{this};
     InterpolationRecord m_Interpolation;

@@ -39,11 +39,11 @@ void Rigidbody::AddTorque(const Vector3f& torque, ForceMode mode) {
 }
 
 void Rigidbody::AddLocalForce(const Vector3f& force, ForceMode mode) {
-    AddForce(RotateVector(GetActorRotation(), GetVisibleDirection(GetTransform(), force)), mode);
+    AddForce(RotateVector(GetActorRotation(), force), mode);
 }
 
 void Rigidbody::AddLocalTorque(const Vector3f& torque, ForceMode mode) {
-    AddTorque(RotateVector(GetActorRotation(), GetVisibleTurningAxis(GetTransform(), torque)), mode);
+    AddTorque(RotateVector(GetActorRotation(), torque), mode);
 }
 
 void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
@@ -81,37 +81,37 @@ void Rigidbody::MoveRotation(const Quaternionf& rotation) {
 
 // ---- By its transform
 
-PhysicsKit::Pose Rigidbody::GetPoseFromTransform(bool moves, bool turns) const {
+void Rigidbody::SetPoseFromTransform() {
+    if (m_Actor) FollowTransform(kPositionChanged | kRotationChanged);
+}
+
+void Rigidbody::FollowTransform(int changes) {
+    const bool isKinematic = m_Actor->IsKinematic();
     Vector3f position = GetTransform().GetPosition();
     // Along an axis that a script leaves alone, a body that is shown elsewhere stays where it is. Otherwise, one who
     // walks by his transform would hardly fall.
-    if (const std::optional<Vector3f>& shown = m_Interpolation.shown; shown && !m_Actor->IsKinematic())
+    if (m_Interpolation.shown && !isKinematic) {
+        const Vector3f lastShown = std::exchange(*m_Interpolation.shown, position);
         for (int axis = 0; axis < 3; ++axis)
-            if (position[axis] == (*shown)[axis]) position[axis] = GetPosition()[axis];
-    return ToKit(moves ? position : GetPosition(), turns ? GetVisibleRotation(GetTransform()) : GetActorRotation());
-}
+            if (position[axis] == lastShown[axis]) position[axis] = GetPosition()[axis];
+    }
 
-void Rigidbody::SetPoseFromTransform() {
-    if (m_Actor) FollowTransform(true, true, true);
-}
-
-void Rigidbody::FollowTransform(bool moves, bool turns, bool atOnce) {
-    const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
-    if (!RequireFinitePose(pose)) return;
-    if (atOnce) Teleport(pose);
-    if (m_Interpolation.shown) m_Interpolation.shown = GetTransform().GetPosition();
-    if (!m_Actor->IsKinematic()) return;
+    const bool moves = changes & (kPositionChanged | kScaleChanged);
+    const bool turns = changes & (kRotationChanged | kScaleChanged);
+    const PhysicsKit::Pose pose =
+        ToKit(moves ? position : GetPosition(), turns ? GetVisibleRotation(GetTransform()) : GetActorRotation());
+    if (!(moves || turns) || !RequireFinitePose(pose)) return;
+    if (!isKinematic || !(changes & kChangedByPhysicsAnimation)) Teleport(pose);
+    if (!isKinematic) return;
     if (moves) m_Actor->MoveGlobalPosition(pose.position);
     if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
     m_IsPoseFromTransform = true;
 }
 
-/// Whether the next step moves a platform above this body, as an animation told it to. The body then goes along by
-/// friction: a teleport as well would take it twice as far.
-bool Rigidbody::IsOnMovingPlatform() const {
-    for (const Transform* level = GetTransform().GetParent(); level; level = level->GetParent()) {
+static bool HasKinematicBodyAbove(const Transform& transform) {
+    for (const Transform* level = transform.GetParent(); level; level = level->GetParent()) {
         const Rigidbody* body = level->GetGameObject() ? level->GetGameObject()->FindComponent<Rigidbody>() : nullptr;
-        if (body && body->IsActive() && body->m_IsKinematic) return true;
+        if (body && body->IsActive() && body->IsKinematic()) return true;
     }
     return false;
 }
@@ -122,22 +122,17 @@ void Rigidbody::TransformChanged(int changes) {
         UpdateBodyOrder();
         for (PhysicsKit::Shape* shape : m_Actor->GetShapes()) shape->Refilter();
     }
-    if (changes & (kParentChanged | kScaleChanged))
-        for (const GameObject::ComponentEntry& entry : GetGameObject()->GetComponents())
-            if (auto* joint = DynamicCast<Ulmar::Joint>(entry.component.Get())) joint->TransformChanged(changes);
-    const bool isKinematic = m_Actor->IsKinematic();
-    if (GetPhysicsManager().IsWritingPoses() && !isKinematic && !m_Actor->IsSleeping()) return;
-
-    const bool isAnimatedAbove = changes & kThroughAncestor && changes & kChangedByPhysicsAnimation;
-    if (isAnimatedAbove && !isKinematic && IsOnMovingPlatform()) return;
-
-    const bool moves = changes & (kPositionChanged | kScaleChanged);
-    const bool turns = changes & (kRotationChanged | kScaleChanged);
-    if (moves || turns) FollowTransform(moves, turns, !isKinematic || !(changes & kChangedByPhysicsAnimation));
+    const bool isSimulated = !m_Actor->IsKinematic();
+    if (GetPhysicsManager().IsWritingPoses() && isSimulated && !m_Actor->IsSleeping()) return;
+    // Friction takes a crate along with its platform, which an animation moves in the next step. A teleport as well
+    // would take it twice as far.
+    const bool isCarried = changes & kThroughAncestor && !(changes & kAlsoByItself);
+    if (isSimulated && isCarried && changes & kChangedByPhysicsAnimation && HasKinematicBodyAbove(GetTransform()))
+        return;
+    FollowTransform(changes);
 }
 
 void Rigidbody::WritePoseToTransform() {
-    if (m_LiftAgainstGravity != Vector3f()) HoldAgainstGravityInNextStep();
     if (m_IsPoseFromTransform || m_Actor->IsSleeping()) return;
     SetVisiblePose(GetTransform(), GetPosition(), GetActorRotation());
     if (GetGameObject()->GetMessagesMask() & kWantsOnDidVelocityChange)
@@ -149,33 +144,25 @@ void Rigidbody::WritePoseToTransform() {
 void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
     if (!m_Actor || motion->didApply) return;
     motion->didApply = true;
-    Transform& transform = GetTransform();
-    if (m_Actor->IsKinematic()) // which follows its transform
-        return transform.SetWorldPositionAndRotation(transform.GetPosition() + motion->deltaPosition,
-                                                     motion->targetRotation);
     // The animation turned what the transform shows. Frames since the last step have turned the body further.
-    const Quaternionf rotation = Normalize(motion->targetRotation * Conjugate(transform.GetRotation()) * GetRotation());
+    const Quaternionf turn = motion->targetRotation * Conjugate(GetTransform().GetRotation());
+    const Quaternionf rotation = Normalize(turn * GetRotation());
+    if (m_Actor->IsKinematic()) {
+        SetPosition(GetPosition() + motion->deltaPosition);
+        SetRotation(rotation);
+        return;
+    }
     // The animation sets the horizontal velocity. The gravity weight blends the body's own speed into the vertical one.
     const float weight = motion->gravityWeight;
-    m_RootMotionFrame = GetTimeManager().GetFrameCount();
-    HoldAgainstGravity(m_Actor->UsesGravity() ? GetPhysicsManager().GetGravity() * (weight - 1) : Vector3f());
     const Quaternionf toLocal = Conjugate(GetRotation());
     Vector3f velocity = RotateVector(toLocal, motion->deltaPosition * GetTimeManager().GetInverseDeltaTime());
     velocity.y = weight * RotateVector(toLocal, GetVelocity()).y + (1 - weight) * velocity.y;
-    SetVelocity(RotateVector(GetRotation(), velocity));
+    velocity = RotateVector(GetRotation(), velocity);
+    // Makes up for what gravity adds in the next step. A force would add up over the frames until then.
+    if (m_Actor->UsesGravity())
+        velocity -= GetPhysicsManager().GetGravity() * ((1 - weight) * GetTimeManager().GetFixedDeltaTime());
+    SetVelocity(velocity);
     MoveRotation(rotation);
-}
-
-/// Several frames may pass between two steps, and accelerations add up: this one replaces the last.
-void Rigidbody::HoldAgainstGravity(const Vector3f& lift) {
-    AddForce(lift - m_LiftAgainstGravity, ForceMode::Acceleration);
-    m_LiftAgainstGravity = lift;
-}
-
-/// A frame may take several steps before it brings new root motion.
-void Rigidbody::HoldAgainstGravityInNextStep() {
-    const Vector3f lift = std::exchange(m_LiftAgainstGravity, {});
-    if (GetTimeManager().GetFrameCount() <= m_RootMotionFrame + 1) HoldAgainstGravity(lift);
 }
 
 // ---- Between two steps

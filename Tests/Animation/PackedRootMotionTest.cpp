@@ -18,7 +18,7 @@ static void AddMovingAnimator(const Place3D& to, const MuscleClipBuilder& curves
 }
 
 TEST(PackedAnimation, AJumpGoesOnWhileTheClipOfItsTakeOffFadesOut) {
-    static constexpr const char* kBodies[] = {"CharacterController", "Rigidbody", "Rigidbody2D"};
+    static constexpr const char* kBodies[] = {"Rigidbody", "Rigidbody2D"};
     PackedGame game({{"Sky", [](const Place3D& scene) {
                           const auto still = ConstantCurve(Quaternionf());
                           MuscleClipBuilder leap, fall;
@@ -57,25 +57,6 @@ TEST(PackedAnimation, AHeroGlidesWhileAClipTakesThreeQuartersOffHisWeight) {
                       }}});
     game.RunFrames(50);
     EXPECT_NEAR(Find("Hero")->position().y, -0.25f * 9.81f / 2, 0.1f);
-}
-
-TEST(PackedAnimation, KinematicCharactersWalkAboardWhatPhysicsMoves) {
-    static const char* const kGuards[] = {"Normal", "Physics"};
-    PackedGame game({{"Lift", [](const Place3D& scene) {
-                          const Place3D lift = Place(scene, "Falling lift");
-                          AddComponent(lift, "Rigidbody");
-                          MuscleClipBuilder walk;
-                          const auto way = LinearCurve<Vector3f>({{0, {}}, {1, {1, 0, 0}}});
-                          walk.Loop().Motion(way, ConstantCurve(Quaternionf()));
-                          for (const char* name : kGuards) {
-                              const Place3D guard = Place(lift, name);
-                              AddComponent(guard, "Rigidbody", {{"m_IsKinematic", true}});
-                              AddMovingAnimator(guard, walk, name == std::string("Physics"));
-                          }
-                      }}});
-    game.RunFrames(50);
-    for (const char* name : kGuards)
-        EXPECT_LT(Api::Vector3::Distance(Find(name)->localPosition(), {1, 0, 0}), 0.03f) << name;
 }
 
 TEST(PackedAnimation, AScriptSteersAHeroWhoseObjectIsInAFolder) {

@@ -153,25 +153,6 @@ TEST_F(Collisions, HoldOnASlopeFarFromTheOrigin) {
         EXPECT_GT(TransformOf(slope).InverseTransformPoint(position).y, -0.01f);
 }
 
-TEST_F(Collisions, HailStaysOnTheDeckOfAShipThatRollsFarAway) {
-    constexpr float kFar = 300;
-    constexpr int kFramesPerSecond = 144;
-    Rigidbody& ship = PhysicsWorld::AddBody<BoxCollider>({kFar, kFar, kFar}, {{"m_IsKinematic", true}});
-    TransformOf(ship).SetLocalScale({50, 2, 50});
-    ParticleSystem& hail = AddColliding({{"EmissionModule.rate", Constant(10)},
-                                         {"InitialModule.gravityModifier", 1},
-                                         {"InitialModule.startLifetime", Constant(5)},
-                                         {"CollisionModule.bounce", 0}},
-                                        &PlaceTurned({kFar, kFar + 2, kFar}, {1, 0, 0}, 80));
-    for (int i = 0; i < 5 * kFramesPerSecond; ++i) {
-        TransformOf(ship).SetRotation(TurnAbout({0, 0, 1}, 10 * std::sin(float(i) / 100)));
-        RunFrames(1, kFramesPerSecond);
-        for (const Vector3f& position : hail.GetParticles().position)
-            ASSERT_GT(TransformOf(ship).InverseTransformPoint(TransformOf(hail).TransformPoint(position)).y, 0.49f)
-                << i;
-    }
-}
-
 TEST_F(Collisions, SlidingSparksStayInTheCornerOfARoom) {
     PhysicsWorld::AddGround();
     for (const auto& [quality, distance] : {std::pair{0, 6.f}, {1, 6.f}, {0, 60.f}}) {
@@ -423,17 +404,4 @@ TEST_F(Collisions, TellEachBodyOnceAFrameEvenIfItDestroysTheSender) {
     EXPECT_THAT(rain(), testing::UnorderedElementsAre("Rain", "Hail"));
     target->react = [](auto other) { UlmarEngine::Object::DestroyImmediate(other); };
     EXPECT_THAT(rain(), testing::UnorderedElementsAre("Rain", "Hail"));
-
-    const std::function<void()> kWaysToDie[] = {
-        [&] { ground->GetComponent<UlmarEngine::Collider>()->SetEnabled(false); },
-        [&] { // he respawns
-            ground->SetActive(false);
-            ground->SetActive(true);
-        },
-        [&] { UlmarEngine::Object::Destroy(ground); }};
-    for (const auto& die : kWaysToDie) {
-        ground->GetComponent<UlmarEngine::Collider>()->SetEnabled(true);
-        target->react = [&](auto) { die(); };
-        EXPECT_EQ(rain().size(), 1u) << "who dies in two flames at once dies twice, " << &die - kWaysToDie;
-    }
 }

@@ -281,64 +281,6 @@ TEST_F(Walking, TellsScriptsOfHitsAndSurvivesAHandlerThatDisablesIt) {
     EXPECT_EQ(walker.Move({1, 0, 0}), 0u);
 }
 
-TEST_F(Walking, TakesACoinOnceThatItTouchesTwiceOnItsWay) {
-    const BoxCollider& coin = AddBlock({0, 0.15f, 1}, {0.3f, 0.3f, 0.3f});
-    const auto feeler = AddFeeler();
-    feeler->react = [&] {
-        if (!feeler->HitsOn(coin).empty()) DisableAndScheduleDestroy(*coin.GetGameObject());
-    };
-    Walk({0, 0, 2});
-    EXPECT_EQ(feeler->HitsOn(coin).size(), 1u);
-}
-
-TEST_F(Walking, DiesOnceOfASpikeThatHeTouchesTwiceOnHisWay) {
-    const BoxCollider& spike = AddBlock({0, 0.2f, 1.5f}, {0.5f, 0.4f, 0.5f});
-    GameObject& hero = *walker.GetGameObject();
-    const std::function<void()> kWays[] = {[&] {
-                                               TransformOf(walker).SetPosition({0, kStanding, -20});
-                                           },
-                                           [&] { // he respawns
-                                               hero.SetActive(false);
-                                               TransformOf(walker).SetPosition({0, kStanding, -20});
-                                               hero.SetActive(true);
-                                           },
-                                           [&] { DisableAndScheduleDestroy(hero); }};
-    const auto feeler = AddFeeler();
-    for (const auto& die : kWays) {
-        Restart();
-        feeler->hits.clear();
-        feeler->react = [&] {
-            if (!feeler->HitsOn(spike).empty()) die();
-        };
-        walker.Move({0, -0.02f, 1});
-        EXPECT_EQ(feeler->HitsOn(spike).size(), 1u) << &die - kWays;
-        EXPECT_LT(Magnitude(walker.GetVelocity()), 100) << "his way back was taken for a move";
-    }
-}
-
-TEST_F(Walking, AnAnimatedPatrolTurnsRoundAtAWall) {
-    AddBlock({0, 2, 3}, {4, 4, 1});
-    const auto feeler = AddFeeler();
-    feeler->react = [&] {
-        if (feeler->hits.back()->normal().z < -0.9f) TransformOf(walker).SetRotation(TurnAbout({0, 1, 0}, 180));
-    };
-    for (int i = 0; i < 100; ++i) {
-        const Quaternionf rotation = TransformOf(walker).GetRotation();
-        Animate(RotateVector(rotation, {0, 0, 0.05f}), 1, rotation);
-    }
-    EXPECT_LT(Position().z, 0);
-}
-
-TEST_F(Walking, AnAnimationTurnsWhoBoardsInEachMoveWhatHeStandsOn) {
-    TransformOf(ground).SetRotation(TurnAbout({0, 1, 0}, 33));
-    AddFeeler()->react = [&] { TransformOf(walker).SetParent(&TransformOf(ground), SetParentMode::KeepWorldPose); };
-    for (int i = 0; i < 90; ++i) {
-        TransformOf(walker).SetParent(nullptr, SetParentMode::KeepWorldPose);
-        Animate({}, 1, TransformOf(walker).GetRotation() * TurnAbout({0, 1, 0}, 1));
-    }
-    EXPECT_THAT(RotateVector(TransformOf(walker).GetRotation(), {0, 0, 1}), IsNear({1, 0, 0}, 1e-3f));
-}
-
 TEST_F(Walking, RootMotionFallsFreelyAndLands) {
     Step();
     TransformOf(walker).SetPosition({0, 10, 0});
@@ -349,66 +291,13 @@ TEST_F(Walking, RootMotionFallsFreelyAndLands) {
     EXPECT_THAT(Position(), IsNear({2, kStanding, 0}, 0.01f)) << "upright, although its transform lies";
 }
 
-TEST_F(Walking, FliesOnAtTheSpeedOfTheAnimationThatCarriedHim) {
-    for (const float speed : {4, 0, -3}) { // he jumps, hangs or comes down
-        Step();
-        TransformOf(walker).SetPosition({0, 50, 0});
-        for (int i = 0; i < 100; ++i) Animate({0, speed * kStep, 0}, 0);
-        EXPECT_NEAR(Position().y, 50 + 2 * speed, 0.01f);
-        Animate({0, speed * kStep, 0}, 1);
-        EXPECT_NEAR(walker.GetVelocity().y, speed - kGravity * kStep, 0.01f);
-    }
-}
-
-TEST_F(Walking, ATakeOffThatIsInterruptedWhileItFadesInLiftsHimOn) {
+TEST_F(Walking, DoesNotFallFasterAfterAClipThatCarriedHim) {
     Step();
-    TransformOf(walker).SetPosition({0, 50, 0});
-    for (const float gravityWeight : {0.9f, 0.7f, 0.5f, 0.3f, 1.0f})
-        Animate({0, 6 * kStep * (1 - gravityWeight), 0}, gravityWeight);
-    EXPECT_GT(walker.GetVelocity().y, 1.5f);
-
-    walker.GetGameObject()->SetActive(false); // as a hero who is taken back to his last checkpoint
-    walker.GetGameObject()->SetActive(true);
+    TransformOf(walker).SetPosition({0, 10, 0});
+    for (int i = 0; i < 100; ++i) Animate({0, 0.01f, 0}, 0); // he climbs a ladder
+    EXPECT_NEAR(Position().y, 11, 1e-3f);
     Animate({}, 1);
-    EXPECT_LT(walker.GetVelocity().y, 0);
-}
-
-TEST_F(Walking, FallsFreelyAboardAShipAndInALaneButAnewAfterATeleport) {
-    const Collider& ship = AddBlock({9, -9, 0}, {1, 1, 1});
-    TransformOf(walker).SetParent(&TransformOf(ship), SetParentMode::KeepWorldPose);
-    TransformOf(walker).SetPosition({0, 50, 0});
-    const auto fall = [&](int frames) {
-        for (int i = 0; i < frames; ++i) {
-            TransformOf(ship).SetPosition({0.1f * float(i), -9, 0});
-            TransformOf(walker).SetPosition({0, Position().y, 0});
-            Animate({}, 1);
-        }
-        return -walker.GetVelocity().y;
-    };
-    EXPECT_NEAR(fall(50), 50 * kGravity * kStep, 0.01f);
-    TransformOf(walker).SetPosition({0, 50, 0});
-    EXPECT_NEAR(fall(1), kGravity * kStep, 0.01f);
-}
-
-TEST_F(Walking, AJumpOfAnAnimationEndsAtTheCeiling) {
-    AddBlock({0, 3, 0}, {9, 1, 9});
-    Step();
-    Animate({0, 9 * kStep, 0}, 0);
-    for (int i = 0; i < 7; ++i) Animate({0, 9 * kStep, 0}, 1);
-    EXPECT_LT(walker.GetVelocity().y, 0);
-}
-
-TEST_F(Walking, RootMotionRunsDownASlopeWithoutHopping) {
-    AddTurnedBlock({}, Uphill(25), {10, 1, 60}, {0, -0.5f, 0});
-    Step();
-    TransformOf(walker).SetPosition({0, 8, 14});
-    int framesInTheAir = 0;
-    for (int frame = 0; frame < 150; ++frame) {
-        walker.Move({0.01f, 0, 0}); // there is wind from the side
-        Animate({0, 0, -4 * kStep}, 1);
-        if (walker.GetCollisionFlags() != kCollidedBelow) ++framesInTheAir;
-    }
-    EXPECT_LT(framesInTheAir, 30) << "only before he has landed";
+    EXPECT_NEAR(walker.GetVelocity().y, -kGravity * kStep, 0.01f);
 }
 
 TEST_F(Walking, FollowsScaleAndRefusesNonsense) {

@@ -225,14 +225,16 @@ TEST_F(Bodies, ChangeTheirDetectionModeWithAllColliders) {
     for (auto* shape : body.GetActor()->GetShapes()) EXPECT_GT(shape->GetDesc().skeleton.vertexCount, 0);
 }
 
-TEST_F(Bodies, TakeRootMotionOnce) {
+TEST_F(Bodies, TakeRootMotionOnceAndTheirTransformsFollow) {
     Rigidbody& puppet = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});
-    RootMotionData motion{{0, 0, 0.5f}, TurnAbout({0, 1, 0}, 90)};
-    for (int i = 0; i < 2; ++i) puppet.SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
-    for (int i = 0; i < 2; ++i) { // at once, and still after the next step
-        EXPECT_THAT(TransformOf(puppet).TransformPoint({0, 0, 1}), IsNear({1, 0, 0.5f}));
-        Step();
+    for (int frame = 0; frame < 2; ++frame) { // before the next step
+        RootMotionData motion{{0, 0, 0.25f}, TurnAbout({0, 1, 0}, 45) * TransformOf(puppet).GetRotation()};
+        for (int i = 0; i < 2; ++i) puppet.SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
     }
+    EXPECT_THAT(puppet.GetPosition(), IsNear({0, 0, 0.5f}));
+    EXPECT_EQ(TransformOf(puppet).GetPosition(), Vector3f());
+    Step();
+    EXPECT_THAT(TransformOf(puppet).TransformPoint({0, 0, 1}), IsNear({1, 0, 0.5f}));
 }
 
 TEST_F(Bodies, RootMotionOfSeveralFramesAddsUpItsTurnsAndCancelsGravityOnceAStep) {
@@ -247,16 +249,13 @@ TEST_F(Bodies, RootMotionOfSeveralFramesAddsUpItsTurnsAndCancelsGravityOnceAStep
     EXPECT_THAT(TransformOf(walker).TransformPoint({0, 0, 1}), IsNear({1, 0, 0})); // a quarter turn
 }
 
-TEST_F(Bodies, RootMotionHoldsThemUpInEachStepOfAFrameAndThenLetsGo) {
+TEST_F(Bodies, RootMotionHoldsThemUpWhateverTheyWeighAndThenLetsGo) {
     Rigidbody& climber = AddBody<BoxCollider>({}, {{"m_Mass", 70}});
     RootMotionData motion;
     climber.SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
-    for (int step = 0; step < 3; ++step) gPlayerLoopCallbacks.stepPhysics();
+    Step();
     EXPECT_NEAR(climber.GetVelocity().y, 0, 1e-4f);
-    for (int frame = 0; frame < 50; ++frame) {
-        GetTimeManager().Update();
-        Step();
-    }
+    Run(1);
     EXPECT_LT(climber.GetVelocity().y, -9);
 }
 

@@ -1,68 +1,6 @@
-// Joints of what is scaled or mirrored.
+// Bodies, colliders and joints of what is mirrored.
 #include "Runtime/Physics/Colliders/WheelCollider.h"
-#include "Runtime/Physics/ConstantForce.h"
-#include "Runtime/Physics/Joints/FixedJoint.h"
 #include "Tests/Physics/JointTest.h"
-
-TEST_F(Joints, HoldWhatIsScaledLaterAsIfItHadThatSizeFromTheStart) {
-    // A level that grows by a script, with a door, and an enemy whose elbow and hand aren't below each other.
-    for (const float sizeAtStart : {0, 1, 2}) {
-        GameObject& level = Place();
-        Transform& root = *level.GetTransform();
-        root.SetLocalScale({sizeAtStart, sizeAtStart, sizeAtStart});
-        auto add = [&](const Vector3f& position, bool isKinematic = false) -> Rigidbody& {
-            GameObject& object = Place({}, &level);
-            object.GetTransform()->SetLocalPosition(position);
-            Add<BoxCollider>(object, {{"m_Size", {0.5, 0.5, 0.5}}});
-            return Add<Rigidbody>(object, {{"m_IsKinematic", isKinematic}});
-        };
-        Rigidbody &door = add({3, 0, 0}), &elbow = add({0, 5, 0}, true), &hand = add({1, 5, 0});
-        Join<HingeJoint>(door, {{"m_Anchor", {-0.5, 0, 0}}, {"m_Axis", {0, 1, 0}}});
-        Join<FixedJoint>(hand, {{"m_ConnectedBody", &elbow}});
-        for (float size = sizeAtStart; size <= 2; size += 0.125f) {
-            root.SetLocalScale({size, size, size});
-            Step();
-        }
-        door.AddForce({0, 0, 3}, Rigidbody::ForceMode::Impulse);
-        Run(1);
-        EXPECT_NEAR(Magnitude(door.GetPosition() - Vector3f{5, 0, 0}), 1, 0.01f);
-        EXPECT_THAT(hand.GetPosition(), IsNear({2, 10, 0}, 0.01f));
-        DestroySceneObjects();
-    }
-}
-
-TEST_F(Joints, AnElbowBendsTheRightWayOnAHeroWhoTurnsRound) {
-    for (const bool wasTurned : {true, false}) {
-        GameObject &hero = Place(), &arm = Place({}, &hero), &forearm = Place({1, 0, 0}, &hero);
-        const auto turnRound = [&] { hero.GetTransform()->SetLocalScale({-1, 1, 1}); };
-        if (wasTurned) turnRound();
-        Add<Rigidbody>(arm, {{"m_IsKinematic", true}});
-        Rigidbody& body = Add<Rigidbody>(forearm, {{"m_UseGravity", false}});
-        Join<HingeJoint>(body, {{"m_ConnectedBody", arm.FindComponent<Rigidbody>()},
-                                {"m_Axis", {0, 1, 0}},
-                                {"m_UseLimits", true},
-                                {"m_Limits.min", -5},
-                                {"m_Limits.max", 60}});
-        if (!wasTurned) turnRound();
-        EXPECT_NEAR(PushAbout(1, 1, body), -5, 1); // as his own arm turns, not as it is seen
-        EXPECT_NEAR(PushAbout(1, -1, body), 60, 1);
-        DestroySceneObjects();
-    }
-}
-
-TEST_F(Joints, AnArmThrustsForwardsOnAHeroWhoTurnsRound) {
-    GameObject &hero = Place(), &shoulder = Place({}, &hero);
-    Add<Rigidbody>(shoulder, {{"m_IsKinematic", true}});
-    Rigidbody& fist = Add<Rigidbody>(Place({}, &hero), {{"m_UseGravity", false}});
-    Join<ConfigurableJoint>(fist, {{"m_ConnectedBody", shoulder.FindComponent<Rigidbody>()},
-                                   {"m_TargetPosition", {-0.5f, 0, 0}},
-                                   {"m_XDrive", {1, 100, 20, kInfinite}}});
-    Run(2);
-    EXPECT_NEAR(fist.GetPosition().x, 0.5f, 0.01f);
-    hero.GetTransform()->SetLocalScale({-1, 1, 1});
-    Run(2);
-    EXPECT_NEAR(fist.GetPosition().x, -0.5f, 0.01f);
-}
 
 TEST_F(Joints, TheMirroredHalfOfALevelMovesLikeTheImageOfTheOther) {
     Add<BoxCollider>(Place({0, -1, 0}), {{"m_Size", {99, 1, 99}}});
@@ -85,22 +23,8 @@ TEST_F(Joints, TheMirroredHalfOfALevelMovesLikeTheImageOfTheOther) {
         Rigidbody& body = add({9, 5, 0}, TurnAbout({0, 1, 0}, 20));
         Set(body, {{"m_IsKinematic", true}});
         spinners.push_back(&body);
-        Join<HingeJoint>(add({10, 5, 0}, TurnAbout({0, 1, 0}, 20)), // a flap that falls as far as its limit
-                         {{"m_ConnectedBody", &body},
-                          {"m_Anchor", {-0.5f, 0, 0}},
-                          {"m_Axis", {0, 0, 1}},
-                          {"m_UseLimits", true},
-                          {"m_Limits.min", -40},
-                          {"m_Limits.max", 10}});
-        Add<ConstantForce>(*add({15, 5, 0}, TurnAbout({0, 1, 0}, 20)).GetGameObject(), // a rocket
-                           {{"m_RelativeForce", {2, 11, 1}}, {"m_RelativeTorque", {0.1f, 0.2f, 0}}});
-        Join<ConfigurableJoint>(add({20, 5, 0}, TurnAbout({0, 1, 0}, 20)), // a lift
-                                {{"m_TargetPosition", {1, 2, 0}},
-                                 {"m_XDrive", {1, 100, 10, 1e6f}},
-                                 {"m_YDrive", {1, 100, 10, 1e6f}},
-                                 {"m_AngularXMotion", 0},
-                                 {"m_AngularYMotion", 0},
-                                 {"m_AngularZMotion", 0}});
+        Join<HingeJoint>(add({10, 5, 0}, TurnAbout({0, 1, 0}, 20)), // a flap that swings
+                         {{"m_ConnectedBody", &body}, {"m_Anchor", {-0.5f, 0, 0}}, {"m_Axis", {0, 0, 1}}});
         Rigidbody& cart = add({25, 0.5f, 0}, TurnAbout({0, 0, 1}, 10) * TurnAbout({0, 1, 0}, 45));
         for (const float x : {-1.0f, 1.0f})
             for (const float z : {-1.0f, 1.0f}) {

@@ -70,13 +70,11 @@ struct Bomb : ScriptBehaviour {
     }
 };
 
-/// Can be taken once.
+/// Vanishes as it is taken.
 struct Coin : ScriptBehaviour {
     static void Describe(Description<Coin>& type) {
         type.Class<ScriptBehaviour>("Coin");
-        type.Method("OnCollisionEnter", &Coin::Take);
         type.Method("OnTriggerEnter", &Coin::Take);
-        type.Method("OnJointBreak", &Coin::Take);
     }
     void Take() {
         ++taken;
@@ -172,36 +170,6 @@ TEST(PhysicsScripts, WhoIsTakenAboardStillTouchesTheDeck) {
     EXPECT_THAT(TakeHeard(), ElementsAre("Raft hits Hero"));
 }
 
-TEST(PhysicsScripts, ACabinThatFallsDoesNotHitWhoIsInIt) {
-    const auto level = [](auto& scene) {
-        Ref<Transform> cabin = PlaceCrate(scene, "Cabin", {});
-        PlaceBox(cabin, "Ceiling", {0, 3.5f, 0});
-        AddComponent(Place(cabin, "Hero", {0, 1.6f, 0}), "CharacterController");
-    };
-    PackedGame game({{"Level", level}}, kWithScripts);
-    Attach<Ear>("Cabin");
-    game.RunFrames(50);
-    EXPECT_THAT(TakeHeard(), ElementsAre());
-}
-
-TEST(PhysicsScripts, ARockThatPulsesIsHitOnce) {
-    for (const bool isConvex : {false, true}) {
-        const auto level = [=](auto& scene) {
-            AddComponent(Place(scene, "Rock"), "MeshCollider",
-                         {{"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}, {"m_Convex", isConvex}});
-            PlaceCrate(scene, "Crate", {0, 1.5f, 0});
-        };
-        PackedGame game({{"Level", level}}, kWithScripts);
-        Attach<Ear>("Crate");
-        for (int frame = 0; frame < 50; ++frame) {
-            const float size = 2 + 0.01f * float(frame % 5);
-            Find("Rock")->SetLocalScale({size, 1, size});
-            game.RunFrames();
-        }
-        EXPECT_THAT(TakeHeard(), ElementsAre("Crate hits Rock"));
-    }
-}
-
 TEST(PhysicsScripts, TriggersTellBothCollidersAndTheirBodies) {
     PackedGame game({{"Level",
                       [](auto& scene) {
@@ -224,40 +192,43 @@ TEST(PhysicsScripts, TriggersTellBothCollidersAndTheirBodies) {
     EXPECT_THAT(moveTo(0), UnorderedElementsAre("a meets b", "A meets b", "b meets a", "B meets a"));
 }
 
-TEST(PhysicsScripts, ACoinThatTwoReachAtOnceIsTakenOnce) {
+TEST(PhysicsScripts, ABlastThatItsFirstFoeEndsHurtsAllFive) {
+    static constexpr const char* kFoes[] = {"A", "B", "C", "D", "E"};
+    PackedGame game({{"Level",
+                      [](auto& scene) {
+                          PlaceBox(scene, "Blast", {0, 50, 0}, {{"m_IsTrigger", true}, {"m_Size", {9, 9, 9}}});
+                          for (const char* name : kFoes)
+                              PlaceCrate(scene, name, {0, 0, 0.5f * float(name[0] - 'A')}, {{"m_IsKinematic", true}});
+                      }}},
+                    kWithScripts);
+    for (const char* name : kFoes) Attach<Ear>(name);
+    Attach<Coin>("Blast")->vanish = [](const Ref<GameObject>& blast) { UlmarEngine::Object::Destroy(blast); };
+    game.RunFrames(2);
+    Find("Blast")->SetPosition({});
+    game.RunFrames(2);
+    EXPECT_THAT(TakeHeard(), UnorderedElementsAre("A meets Blast", "B meets Blast", "C meets Blast", "D meets Blast",
+                                                  "E meets Blast"));
+    EXPECT_EQ(std::exchange(Coin::taken, 0), 5);
+}
+
+TEST(PhysicsScripts, ACoinThatAHeroReachesWithHandAndFootCountsOnce) {
     constexpr void (*kWays[])(const Ref<GameObject>&) = {
         [](const Ref<GameObject>& coin) { UlmarEngine::Object::Destroy(coin); },
         [](const Ref<GameObject>& coin) { coin->SetActive(false); },
-        [](const Ref<GameObject>& coin) { coin->GetComponent<Collider>()->SetEnabled(false); },
-        [](const Ref<GameObject>& coin) { // as a hero respawns
-            coin->SetActive(false);
-            coin->transform()->SetPosition(coin->transform()->position() + Vector3(0, 100, 0));
-            coin->SetActive(true);
-        },
-        [](const Ref<GameObject>& coin) {
-            coin->GetComponent<Collider>()->SetEnabled(false);
-            coin->transform()->SetPosition(coin->transform()->position() + Vector3(0, 100, 0));
-            coin->GetComponent<Collider>()->SetEnabled(true);
-        }};
+        [](const Ref<GameObject>& coin) { coin->GetComponent<Collider>()->SetEnabled(false); }};
     for (const auto vanish : kWays) {
         PackedGame game({{"Level",
-                          [&](auto& scene) {
-                              PlaceBox(scene, "Trigger", {}, {{"m_IsTrigger", true}});
-                              PlaceBox(scene, "Solid", {});
-                              PlaceCrate(scene, "Body", {}, {{"m_IsKinematic", true}});
-                              for (const char* name : {"Left", "Right"}) PlaceCrate(scene, name, {0, 50, 0});
+                          [](auto& scene) {
+                              PlaceBox(scene, "Coin", {0, 50, 0}, {{"m_IsTrigger", true}});
+                              Ref<Transform> hero = PlaceCrate(scene, "Hero", {}, {{"m_IsKinematic", true}});
+                              PlaceBox(hero, "Hand", {0.2f, 0, 0});
                           }}},
                         kWithScripts);
-        float x = 0;
-        for (const char* kind : {"Trigger", "Solid", "Body"}) {
-            x += 10;
-            Attach<Coin>(kind)->vanish = vanish;
-            Find(kind)->SetPosition({x, 100, 0});
-            Find("Left")->SetPosition({x - 0.9f, 100, 0});
-            Find("Right")->SetPosition({x + 0.9f, 100, 0});
-            game.RunFrames(2);
-            EXPECT_EQ(std::exchange(Coin::taken, 0), 1) << kind << " " << std::ranges::find(kWays, vanish) - kWays;
-        }
+        Attach<Coin>("Coin")->vanish = vanish;
+        game.RunFrames(2);
+        Find("Coin")->SetPosition({});
+        game.RunFrames(2);
+        EXPECT_EQ(std::exchange(Coin::taken, 0), 1) << std::ranges::find(kWays, vanish) - kWays;
     }
 }
 
@@ -293,21 +264,9 @@ TEST(PhysicsScripts, HandlersMayRemoveWhatCollidesAndJointsTellOfBreaking) {
     game.RunFrames(60);
     EXPECT_EQ(TakeReports().size(), 1u); // the immediate destruction is refused
     EXPECT_FALSE(bomb);
-    EXPECT_THAT(TakeHeard(), ElementsAre()); // the quay was gone when it landed
+    EXPECT_THAT(TakeHeard(), ElementsAre("Other hits Quay")); // in the step in which that went
     EXPECT_LT(other->transform()->position().y, -1);
     EXPECT_NEAR(load->breakingLoad, 5, 0.1f);
-}
-
-TEST(PhysicsScripts, ABoardThatIsDestroyedAsItBreaksOffTwoJointsTellsOfItOnce) {
-    PackedGame game({{"Level",
-                      [](auto& scene) {
-                          Ref<Transform> board = PlaceCrate(scene, "Board", {0, 1, 0});
-                          for (int i = 0; i < 2; ++i) AddComponent(board, "FixedJoint", {{"m_BreakForce", 1}});
-                      }}},
-                    kWithScripts);
-    Attach<Coin>("Board")->vanish = [](const Ref<GameObject>& board) { UlmarEngine::Object::Destroy(board); };
-    game.RunFrames(5);
-    EXPECT_EQ(std::exchange(Coin::taken, 0), 1);
 }
 
 TEST(PhysicsScripts, InterpolatedWindmillsAndTurretsTurnEvenlyBetweenSteps) {

@@ -4,7 +4,6 @@
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Particles/ParticleCollisionEventQueue.h"
 #include "Runtime/Particles/Values/ParticleMath.h"
-#include "Runtime/Physics/Colliders/Collider.h"
 
 void WorldParticleCollider::UpdateParticleCollider(LegacyParticles& particles, LegacyParticleInfo& info, float dt) {
     constexpr float kRadius = 0.5f, kClearance = 0.51f; // as fractions of a particle's size
@@ -37,5 +36,5 @@ void WorldParticleCollider::UpdateParticleCollider(LegacyParticles& particles, L
             RemoveLegacyParticle(particles, i);
         }
     }
-    SendParticleCollisionMessages(*this, hitColliders, Collider::GetMoment());
+    SendParticleCollisionMessages(*this, hitColliders);
 }

@@ -2,7 +2,6 @@
 #include "Platform/Physics/Scene.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/MeshRenderers/LocalBounds.h"
-#include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/PhysicMaterial.h"
@@ -39,7 +38,6 @@ void Collider::SetEnabled(bool enabled) {
     if (enabled == m_Enabled) return;
     m_Enabled = enabled;
     Cleanup();
-    if (!enabled) NoteSwitchedOff();
     CreateShapeIfNeeded();
 }
 
@@ -72,10 +70,6 @@ void Collider::LayersChanged() {
 
 void Collider::SetGameObjectMessagesMask(unsigned mask) {
     if (m_Shape && !GetRigidbody()) m_Shape->GetActor().SetGroup(GetActorGroupForMessages(mask));
-}
-
-bool Collider::IsGoneSince(uint64_t moment) const {
-    return !m_Shape || m_SwitchedOffAt > moment || IsDestroyedSoon(*GetGameObject());
 }
 
 Rigidbody* Collider::GetRigidbody() const { return m_Shape ? GetRigidbodyOf(m_Shape->GetActor()) : nullptr; }

@@ -37,13 +37,6 @@ public:
     virtual bool HasMass() const { return !m_IsTrigger; } // true if its shape counts for its body's inertia
     PhysicsKit::Shape* GetShape() const { return m_Shape; }
 
-    /// A new moment begins whenever a collider or its game object is switched off. Senders of messages note it first.
-    static uint64_t GetMoment() { return s_Moment; }
-    /// Whether a script has taken it away since that moment, such as for an earlier message: a coin that a car's front
-    /// reaches in two places counts once. Also true if it is back elsewhere: a hero who falls on two spikes and
-    /// respawns at the first message has left the second.
-    bool IsGoneSince(uint64_t moment) const;
-
     /// Creates the shape, after releasing the old one. `ignoredBody` is skipped in the search for a body.
     virtual void Create(const Rigidbody* ignoredBody) = 0;
     virtual void Cleanup();  // releases the shape
@@ -58,10 +51,7 @@ public:
 
     void AwakeAfterLoad(AwakeMode mode) override;
     void SetGameObjectMessagesMask(unsigned mask) override;
-    void Deactivate(DeactivateMode) override {
-        Cleanup();
-        NoteSwitchedOff();
-    }
+    void Deactivate(DeactivateMode) override { Cleanup(); }
     void ReleaseMainThreadResources() override { Cleanup(); }
 
 protected:
@@ -104,10 +94,6 @@ protected:
     bool m_Enabled = true;
 
 private:
-    static inline uint64_t s_Moment = 0;
-    uint64_t m_SwitchedOffAt = 0;
-
-    void NoteSwitchedOff() { m_SwitchedOffAt = ++s_Moment; }
     PhysicsKit::Pose GetRelativePose(const Rigidbody& body) const;
     void CreateStaticShape(PhysicsKit::ShapeDesc& desc);
     void CreateShapeOnBody(PhysicsKit::ShapeDesc& desc, Rigidbody& body);

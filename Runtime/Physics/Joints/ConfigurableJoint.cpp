@@ -1,6 +1,4 @@
 #include "Runtime/Physics/Joints/ConfigurableJoint.h"
-#include "Runtime/Objects/Transform.h"
-#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/Joints/JointTransfer.h"
 
 namespace Ulmar {
@@ -69,11 +67,8 @@ void ConfigurableJoint::FillKind(PhysicsKit::JointDesc& desc) const {
     joint.swingDrive = m_Values.swingDrive;
     joint.slerpDrive = m_Values.slerpDrive;
     joint.useSlerpDrive = m_Values.rotationDriveMode != 0;
-    // In a mirror image, the joint turns about its axes as they say, but moves along their opposites.
-    const bool isImage = !m_Values.configuredInWorldSpace && IsMirrored(GetGameObject()->GetTransform()->GetParent());
-    const float side = isImage ? -1 : 1;
-    joint.drivePose = ToKit(m_Values.targetPosition * side, m_Values.targetRotation);
-    joint.driveLinearVelocity = ToKit(m_Values.targetVelocity * side);
+    joint.drivePose = ToKit(m_Values.targetPosition, m_Values.targetRotation);
+    joint.driveLinearVelocity = ToKit(m_Values.targetVelocity);
     joint.driveAngularVelocity = ToKit(m_Values.targetAngularVelocity);
 
     joint.projection = m_Values.projectionMode;

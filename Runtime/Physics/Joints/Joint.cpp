@@ -69,7 +69,6 @@ void Joint::SetEnableCollision(bool enable) {
 
 void Joint::ApplyChanges(FrameParts parts) {
     if (!m_Joint || !IsActive()) return;
-    if (parts & kAnchors) RememberPlace();
     PhysicsKit::JointDesc desc = m_Joint->GetDesc();
     SetupJointFrames(desc, parts);
     m_Joint->LoadFromDesc(desc);
@@ -91,11 +90,11 @@ void Joint::Create() {
         m_Joint = GetPhysicsScene()->CreateJoint(desc);
 }
 
-/// Returns the body's actor, or null if it has none. The body may wake after a new joint, so this creates the actor.
-static PhysicsKit::Actor* PrepareActor(Rigidbody* body, bool isJointNew) {
+/// Returns the body's actor, or null if it has none. The body may wake after the joint, so this creates the actor.
+static PhysicsKit::Actor* PrepareActor(Rigidbody* body) {
     if (!body || !body->IsActive()) return nullptr;
     body->Create(true);
-    if (isJointNew) body->SetPoseFromTransform();
+    body->SetPoseFromTransform();
     return body->GetActor();
 }
 
@@ -105,20 +104,18 @@ bool Joint::FillJointDesc(PhysicsKit::JointDesc& desc) {
     desc.enableCollision = m_EnableCollision;
     desc.userData = this;
 
-    PhysicsKit::Actor* own = PrepareActor(GetGameObject()->FindComponent<Rigidbody>(), !m_Joint);
+    PhysicsKit::Actor* own = PrepareActor(GetGameObject()->FindComponent<Rigidbody>());
     if (!own) {
         ReportErrorAbout(GetInstanceID(), "The %s of '%s' holds nothing: its game object needs a working Rigidbody.",
                          GetClassName(), GetName());
         return false;
     }
-    PhysicsKit::Actor* connected = PrepareActor(m_ConnectedBody, !m_Joint);
+    PhysicsKit::Actor* connected = PrepareActor(m_ConnectedBody);
     const int index = GetOwnBodyIndex();
     if (desc.actors[index] != own || desc.actors[1 - index] != connected) ReleaseJoint();
     desc.actors[index] = own;
     desc.actors[1 - index] = connected;
-    if (m_Joint) return true;
-    RememberPlace();
-    SetupJointFrames(desc, kWholeFrames);
+    if (!m_Joint) SetupJointFrames(desc, kWholeFrames);
     return true;
 }
 
@@ -131,62 +128,21 @@ Joint::Axes Joint::MakeAxes(Vector3f secondary) const {
 
 Joint::Axes Joint::ToWorld(const Axes& local) const {
     const Quaternionf rotation = GetVisibleRotation(GetTransform());
-    return {RotateVector(rotation, GetVisibleTurningAxis(GetTransform(), local.axis)),
-            RotateVector(rotation, GetVisibleTurningAxis(GetTransform(), local.normal))};
+    return {RotateVector(rotation, local.axis), RotateVector(rotation, local.normal)};
 }
 
 Joint::Axes Joint::CalculateJointFrames() const { return ToWorld(MakeAxes(Cross(MakeAxes({}).axis, m_Anchor))); }
 
-const Transform* Joint::GetConnectedTransform() const {
-    const Rigidbody* body = m_ConnectedBody;
-    return body && body->GetGameObject() ? body->GetGameObject()->GetTransform() : nullptr;
-}
-
-void Joint::RememberPlace() {
-    const Transform *parent = GetTransform().GetParent(), *connected = GetConnectedTransform();
-    m_Place.SetTR(GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation());
-    if (!connected || connected == parent) return; // exact even if the parent is scaled to nothing
-    if (parent) m_Place = parent->GetLocalToWorldMatrix() * m_Place;
-    m_Place = connected->GetWorldToLocalMatrix() * m_Place;
-}
-
-void Joint::TransformChanged(int changes) {
-    if (!m_Joint) return;
-    const bool isPlaceLost = m_Place.GetDeterminant() == 0; // the joint was made while something had no size
-    const bool hasNewParent = changes & kParentChanged && !(changes & kThroughAncestor) && !GetConnectedTransform();
-    if (isPlaceLost || hasNewParent) RememberPlace();
-    if (!(changes & kScaleChanged)) return;
-    PhysicsKit::JointDesc desc = m_Joint->GetDesc();
-    SetupJointFrames(desc, kAnchors);
-    auto isSame = [&](int i) { return desc.frames[i].anchor == m_Joint->GetDesc().frames[i].anchor; };
-    if (MirrorAxes(desc) || !isSame(0) || !isSame(1)) m_Joint->LoadFromDesc(desc);
-}
-
-/// A hero who turns round by a mirroring scale bends his elbows the other way. Returns whether the axes have changed.
-bool Joint::MirrorAxes(PhysicsKit::JointDesc& desc) {
-    const Transform* connected = GetConnectedTransform();
-    if (!connected || IsMirrored(connected) != IsMirrored(GetTransform().GetParent())) return false;
-    const Vector3f signs = GetVisibleTurningAxis(GetTransform(), {1, 1, 1});
-    const Vector3f flips = Scale(signs, std::exchange(m_AxisSigns, signs));
-    if (flips == Vector3f{1, 1, 1}) return false;
-    for (PhysicsKit::JointFrame& frame : desc.frames)
-        for (PhysicsKit::Vec3* axis : {&frame.axis, &frame.normal}) *axis = ToKit(Scale(flips, FromKit(*axis)));
-    FillKind(desc); // its drives push the other way along these axes
-    return true;
-}
-
 Vector3f Joint::GetWorldConnectedAnchor(const Transform* connected) {
     if (m_AutoConfigureConnectedAnchor) {
-        const Transform* frame = connected ? connected : GetTransform().GetParent();
-        const Vector3f anchor = m_Place.TransformPoint(Scale(GetTransform().GetLocalScale(), m_Anchor));
-        m_ConnectedAnchor = connected || !frame ? anchor : frame->TransformPoint(anchor);
+        const Vector3f anchor = GetTransform().TransformPoint(m_Anchor);
+        m_ConnectedAnchor = connected ? connected->InverseTransformPoint(anchor) : anchor;
     }
     return connected ? connected->TransformPoint(m_ConnectedAnchor) : m_ConnectedAnchor;
 }
 
 void Joint::SetupJointFrames(PhysicsKit::JointDesc& desc, FrameParts parts) {
     const Axes axes = CalculateJointFrames();
-    if (parts & kAxes) m_AxisSigns = GetVisibleTurningAxis(GetTransform(), {1, 1, 1});
     // Actors have no scale, so only the rotation and position of a transform count.
     auto setUp = [&](PhysicsKit::JointFrame& frame, const Transform* transform, const Vector3f& anchor) {
         const Quaternionf toLocal = transform ? Conjugate(GetVisibleRotation(*transform)) : Quaternionf();
@@ -200,7 +156,8 @@ void Joint::SetupJointFrames(PhysicsKit::JointDesc& desc, FrameParts parts) {
     setUp(desc.frames[index], &GetTransform(), GetTransform().TransformPoint(m_Anchor));
 
     // If the connected body has no actor, the joint is tied to the world, whose frame is in world space.
-    const Transform* connected = GetConnectedTransform();
+    const Rigidbody* body = m_ConnectedBody;
+    const Transform* connected = body && body->GetGameObject() ? body->GetGameObject()->GetTransform() : nullptr;
     setUp(desc.frames[1 - index], desc.actors[1 - index] ? connected : nullptr, GetWorldConnectedAnchor(connected));
 }
 

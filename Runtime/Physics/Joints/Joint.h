@@ -1,6 +1,5 @@
 #pragma once
 #include "Platform/Physics/Joint.h"
-#include "Runtime/Math/Matrix4x4.h"
 #include "Runtime/Math/Vector3.h"
 #include "Runtime/Objects/Component.h"
 #include <limits>
@@ -11,8 +10,8 @@ namespace Ulmar {
 
 /// Ties the Rigidbody of its game object to another one, or to the world. It owns one joint of the kit while it is
 /// active. That joint's frames come from the transforms at its creation, and stay the same when other fields are
-/// changed. What is scaled later is held as if the joint had been made at that size. When the joint breaks, the game
-/// object gets "OnJointBreak" and the component is destroyed.
+/// changed or something is scaled. When the joint breaks, the game object gets "OnJointBreak" and the component is
+/// destroyed.
 class Joint : public Component {
     ENGINE_CLASS(Joint, Component, 57)
 public:
@@ -21,8 +20,6 @@ public:
     void SetConnectedAnchor(const Vector3f& anchor);
     void SetAutoConfigureConnectedAnchor(bool autoConfigure);
     void SetEnableCollision(bool enable);
-
-    void TransformChanged(int changes); // called by the body
 
     const PhysicsKit::Joint* GetKitJoint() const { return m_Joint; }
     void ForgetBrokenJoint() { m_Joint = nullptr; } // the kit releases a joint that breaks
@@ -58,9 +55,6 @@ private:
     void ReleaseJoint();
     bool FillJointDesc(PhysicsKit::JointDesc& desc);
     void SetupJointFrames(PhysicsKit::JointDesc& desc, FrameParts parts);
-    bool MirrorAxes(PhysicsKit::JointDesc& desc);
-    const Transform* GetConnectedTransform() const;
-    void RememberPlace();
     Vector3f GetWorldConnectedAnchor(const Transform* connected);
     Transform& GetTransform() const { return *GetGameObject()->GetTransform(); }
 
@@ -75,10 +69,6 @@ private:
     bool m_EnableCollision = false;
 
     PhysicsKit::Joint* m_Joint = nullptr;
-    /// Where the transform was when the joint was made, without its own scale: in the connected body's space, or the
-    /// parent's if there is none. An automatic connected anchor follows from it at any scale.
-    Matrix4x4f m_Place;
-    Vector3f m_AxisSigns; // how mirrored ancestors turned the axes when they were set up: 1 or -1 for each component
 };
 
 } // namespace Ulmar
