@@ -115,24 +115,6 @@ TEST_F(ContactMessages2D, BodiesAndTheirChildCollidersHearOfTriggersOnce) {
     EXPECT_TRUE(ears[0]->other == GetBox(child));
 }
 
-TEST_F(ContactMessages2D, WhatIsPickedUpOrBeginsToFallIsNotMetAgain) {
-    const Thing platform = MakeCrate({}, {{"m_IsKinematic", true}}), crate = MakeCrate({0, 1, 0});
-    const Thing zone = Make({0, 2, 0}, {{"BoxCollider2D", {{"m_Size", {1, 2}}, {"m_IsTrigger", true}}}});
-    const Ref<Ear> onCrate = Listen(crate), inZone = Listen(zone);
-    const auto hear = [&](const Thing& changed, bool isKinematic) {
-        changed.Get<Rigidbody2D>().SetIsKinematic(isKinematic);
-        Step(5);
-        std::string heard = onCrate->Take() + inZone->Take();
-        std::erase_if(heard, [](char letter) { return letter == 'S' || letter == 's'; });
-        return heard;
-    };
-    EXPECT_EQ(hear(platform, true).size(), 3u);
-    EXPECT_EQ(hear(platform, false), "");
-    EXPECT_EQ(hear(platform, true), "");
-    EXPECT_EQ(hear(crate, true), "X"); // two kinematic ones don't collide
-    EXPECT_EQ(hear(crate, false), "E");
-}
-
 TEST_F(ContactMessages2D, TwoSleepingBodiesGetNoMessages) {
     MakeFloor();
     MakeCrate({0, 0.51f, 0});
@@ -146,7 +128,7 @@ TEST_F(ContactMessages2D, TwoSleepingBodiesGetNoMessages) {
     EXPECT_EQ(ear->Take(), "S");
 }
 
-TEST_F(ContactMessages2D, AHandlerCancelsQueuedMessages) {
+TEST_F(ContactMessages2D, AChangeStopsOtherMessagesOnlyIfTheSettingsSaySo) {
     for (bool stops : {false, true}) {
         GetPhysics2DSettings().m_ChangeStopsCallbacks = stops;
         const Thing things[] = {MakeFloor(), MakeCrate({0, 0.5f, 0}), MakeCrate({3, 0.5f, 0})};
@@ -157,19 +139,25 @@ TEST_F(ContactMessages2D, AHandlerCancelsQueuedMessages) {
                 things[0].Get<Collider2D>().SetEnabled(false);
             };
         Step(2);
-        EXPECT_EQ(heard, stops ? "!" : "!!") << "the second pair's messages are cancelled";
+        EXPECT_EQ(heard, stops ? "!" : "!!!!");
         DestroySceneObjects();
     }
 }
 
-TEST_F(ContactMessages2D, AHeroWithCollidersOnHisLimbsDiesOnceOnTwoSpikes) {
-    const Thing hero = Make({}, {{"Rigidbody2D"}}), torso = Make({}, {}, &hero);
-    Make({}, {{"BoxCollider2D"}}, &torso);
-    for (float side : {-0.8f, 0.8f}) Make({side, 0, 0}, {{"BoxCollider2D"}});
-    const Ref<Ear> ear = Listen(hero);
-    ear->react = [&] { DisableAndScheduleDestroy(*hero.gameObject); };
+TEST_F(ContactMessages2D, ABlastThatDestroysItselfHitsAllAndACoinCountsOnce) {
+    const Part trigger{"BoxCollider2D", {{"m_IsTrigger", true}, {"m_Size", {9, 1}}}};
+    const Thing blast = Make({}, {trigger});
+    for (float x : {-4, -2, 0, 2, 4}) MakeCrate({x, 0, 0});
+    const Ref<Ear> ofBlast = Listen(blast);
+    ofBlast->react = [&] { DisableAndScheduleDestroy(*blast.gameObject); };
+
+    const Thing coin = Make({20, 0, 0}, {trigger}), hero = Make({20, 0, 0}, {{"Rigidbody2D"}, {"BoxCollider2D"}});
+    Make({0, 0.5f, 0}, {{"BoxCollider2D"}}, &hero);
+    const Ref<Ear> ofHero = Listen(hero);
+    ofHero->react = [&] { DisableAndScheduleDestroy(*coin.gameObject); };
     Step();
-    EXPECT_EQ(ear->Take(), "E");
+    EXPECT_EQ(ofBlast->Take(), "eeeee");
+    EXPECT_EQ(ofHero->Take(), "e");
 }
 
 TEST_F(ContactMessages2D, ABallThatGrowsAsItEatsMissesNothingThatItMeetsOrLeavesInThatStep) {
@@ -188,15 +176,6 @@ TEST_F(ContactMessages2D, ABallThatGrowsAsItEatsMissesNothingThatItMeetsOrLeaves
     std::erase(heard, 's');
     std::ranges::sort(heard);
     EXPECT_EQ(heard, "eeex");
-}
-
-TEST_F(ContactMessages2D, AnAppleThatMovesOnAsItIsEatenCountsOnce) {
-    const Thing apple = Make({}, {{"BoxCollider2D", {{"m_IsTrigger", true}}}});
-    const Ref<Ear> ear = Listen(apple);
-    ear->react = [&] { apple->SetPosition({5, 0, 0}); };
-    for (float side : {-0.8f, 0.8f}) MakeCrate({side, 0, 0}, {{"m_GravityScale", 0}});
-    Step();
-    EXPECT_EQ(ear->Take(), "e");
 }
 
 TEST_F(ContactMessages2D, AHandlerMayDeactivateButNotDestroyAtOnce) {

@@ -100,9 +100,9 @@ void CollisionListener2D::BeginContact(Solver2D::Contact& contact) {
     if (record && IsTouching(*record)) {
         ++record->touchCount;
     } else {
-        if (record && record->isReported && record->state != kDropped) { // the solver has only made the contact anew
+        if (record && record->state == kChanged) {
             fresh.state = kStaying;
-            fresh.isReported = true;
+            fresh.isReported = record->isReported;
         }
         if (record)
             Unlink(*record);
@@ -138,13 +138,11 @@ void CollisionListener2D::PreSolve(Solver2D::Contact& contact, const Solver2D::M
     auto& pair = *static_cast<ContactPair2D*>(contact.userData);
     if (IsCarried(pair.a.rigidbody, pair.b.rigidbody) || IsCarried(pair.b.rigidbody, pair.a.rigidbody))
         contact.SetEnabled(false); // they touch, and don't push each other
-    const bool hasMet = pair.state == kEntered && pair.pointCount > 0;
     // Between two colliders of several fixtures, not every contact has them in the same order.
     const float sign = contact.GetFixtureA().GetUserData() == pair.a.collider ? 1 : -1;
     pair.pointCount = contact.GetManifold().pointCount;
     pair.manifold = contact.GetWorldManifold();
     pair.manifold.normal *= sign;
-    if (hasMet) return; // continuous collision comes back within the step, when the impact has slowed them
     const Vector2f point = pair.manifold.points[0];
     pair.relativeVelocity = sign * (contact.GetBodyB().GetVelocityAt(point) - contact.GetBodyA().GetVelocityAt(point));
 }
@@ -171,21 +169,8 @@ static bool IsAbout(const ContactPair2D& pair, const void* colliderOrRigidbody) 
            pair.b.collider == colliderOrRigidbody || pair.b.rigidbody == colliderOrRigidbody;
 }
 
-void CollisionListener2D::CancelReports(const void* colliderOrRigidbody) {
-    for (ContactPair2D& report : m_Reports)
-        if (IsAbout(report, colliderOrRigidbody)) report.state = kDropped;
-}
-
-/// After a change, what it has left is still told. What it has met is told after the next step, if it is still there.
-void CollisionListener2D::PutOffReports(const Collider2D& collider) {
-    for (ContactPair2D& report : m_Reports) {
-        if (report.state == kExited || !IsAbout(report, &collider)) continue;
-        if (report.state == kEntered) {
-            const auto key = PairTable::MakeKey(*report.a.collider, *report.b.collider);
-            m_Table->records.find(key)->second->isReported = false;
-        }
-        report.state = kDropped;
-    }
+void CollisionListener2D::NoteChange(const void* colliderOrRigidbody) {
+    for (ContactPair2D& report : m_Reports) report.hasChanged |= IsAbout(report, colliderOrRigidbody);
 }
 
 void CollisionListener2D::MarkColliderContacts(Collider2D& collider, ContactPair2D::State state) {
@@ -193,20 +178,17 @@ void CollisionListener2D::MarkColliderContacts(Collider2D& collider, ContactPair
         if (edge.pair->state != kDropped) edge.pair->state = state;
         Watch(*edge.pair);
     }
-    if (state == kChanged)
-        PutOffReports(collider);
-    else
-        CancelReports(&collider);
+    NoteChange(&collider);
 }
 
 void CollisionListener2D::RemoveColliderContacts(Collider2D& collider) {
     while (!collider.m_ContactPairs.empty()) Erase(*collider.m_ContactPairs.front().pair);
-    CancelReports(&collider);
+    NoteChange(&collider);
 }
 
 void CollisionListener2D::RemoveRigidbodyContacts(Rigidbody2D& rigidbody) {
     while (!rigidbody.m_ContactPairs.empty()) Erase(*rigidbody.m_ContactPairs.front().pair);
-    CancelReports(&rigidbody);
+    NoteChange(&rigidbody);
 }
 
 // ---- messages
@@ -244,16 +226,27 @@ void CollisionListener2D::CollectReports() {
     for (const auto* entry : entries) CollectReport(*entry->second);
 }
 
-/// Destroy disables at once only the colliders of the game object itself and of its direct children.
-static bool HasDestroyedSide(const ContactPair2D& pair) {
-    return IsDestroyedSoon(*pair.a.collider->GetGameObject()) || IsDestroyedSoon(*pair.b.collider->GetGameObject());
+/// The game objects that hear of it first.
+static auto GetReceivers(const ContactPair2D& pair) {
+    auto getReceiver = [](const ContactPair2D::Side& side) -> const GameObject* {
+        return side.rigidbody ? side.rigidbody->GetGameObject() : side.collider->GetGameObject();
+    };
+    return std::minmax({getReceiver(pair.a), getReceiver(pair.b)});
+}
+
+/// A blast that destroys itself as it hits still hits all that it touches in this step. But a coin that is gone doesn't
+/// count again where it also touches the hero's other collider.
+static bool IsRepeated(const ContactPair2D& report, std::span<const ContactPair2D> sent) {
+    return report.hasChanged && std::ranges::any_of(sent, [&](const ContactPair2D& other) {
+               return other.state == report.state && GetReceivers(other) == GetReceivers(report);
+           });
 }
 
 void CollisionListener2D::SendContactMessages() {
     assert(ImmediateDestroyBan::IsOn());
     CollectReports();
     const bool changeStopsCallbacks = GetPhysics2DSettings().m_ChangeStopsCallbacks;
-    for (ContactPair2D& report : m_Reports)
-        if (report.state != kDropped && !HasDestroyedSide(report)) SendContactMessage(report, changeStopsCallbacks);
+    for (size_t i = 0; i < m_Reports.size(); ++i)
+        if (!IsRepeated(m_Reports[i], {m_Reports.data(), i})) SendContactMessage(m_Reports[i], changeStopsCallbacks);
     m_Reports.clear();
 }

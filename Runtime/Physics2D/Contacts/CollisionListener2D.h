@@ -20,7 +20,6 @@ public:
     /// Call it after a game object of the pairs has got or lost a component.
     static void UpdateAudiences(const ContactPairList2D& pairs);
 
-    // Each of these cancels the unsent messages about the collider or the rigid body.
     void MarkColliderContacts(Collider2D& collider, ContactPair2D::State state); // before its fixtures are destroyed
     void RemoveColliderContacts(Collider2D& collider);                           // after its fixtures were destroyed
     void RemoveRigidbodyContacts(Rigidbody2D& rigidbody);                        // after its colliders have left it
@@ -31,8 +30,7 @@ private:
     void Link(Record& record);
     void Unlink(Record& record);
     void Erase(ContactPair2D& pair);
-    void CancelReports(const void* colliderOrRigidbody);
-    void PutOffReports(const Collider2D& collider);
+    void NoteChange(const void* colliderOrRigidbody);
     void Watch(ContactPair2D& pair);
     void CollectReport(Record& record);
     void CollectReports();

@@ -3,7 +3,6 @@
 #include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Physics2D/Colliders/Collider2D.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
-#include <utility>
 
 using enum ContactPair2D::State;
 
@@ -18,18 +17,17 @@ bool IsStayHeard(const ContactPair2D& pair) {
 }
 
 void SendContactMessage(ContactPair2D& report, bool changeStopsCallbacks) {
-    const ContactPair2D::State state = std::exchange(report.state, kStaying); // from now on it can't be put off
-    const auto& trigger = state == kEntered  ? kOnTriggerEnter2D
-                          : state == kExited ? kOnTriggerExit2D
-                                             : kOnTriggerStay2D;
-    const auto& collision = state == kEntered  ? kOnCollisionEnter2D
-                            : state == kExited ? kOnCollisionExit2D
-                                               : kOnCollisionStay2D;
+    const auto& trigger = report.state == kEntered  ? kOnTriggerEnter2D
+                          : report.state == kExited ? kOnTriggerExit2D
+                                                    : kOnTriggerStay2D;
+    const auto& collision = report.state == kEntered  ? kOnCollisionEnter2D
+                            : report.state == kExited ? kOnCollisionExit2D
+                                                      : kOnCollisionStay2D;
 
     auto sendToSide = [&](const ContactPair2D::Side& own, const ContactPair2D::Side& other) {
         report.isViewOfA = &own == &report.a;
         auto send = [&](GameObject& target) {
-            if (changeStopsCallbacks && report.state == kDropped) return;
+            if (changeStopsCallbacks && report.hasChanged) return;
             if (report.isTrigger)
                 target.SendMessage(trigger(other.collider));
             else

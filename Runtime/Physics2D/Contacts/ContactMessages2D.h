@@ -5,5 +5,5 @@
 bool IsStayHeard(const ContactPair2D& pair);
 
 /// Tells both sides that they have met, still touch or have parted, as the report's state says. If a change stops
-/// callbacks, a handler that drops the report keeps the others from hearing it.
+/// callbacks, a handler that changes a collider keeps the others from hearing it.
 void SendContactMessage(ContactPair2D& report, bool changeStopsCallbacks);

@@ -30,6 +30,7 @@ struct ContactPair2D {
     bool isViewOfA = false; // the message is on its way to side A
     bool isTrigger = false;
     bool isReported = false;
+    bool hasChanged = false; // a handler has changed or removed a collider or body of this report
     // Whether a game object of the pair receives Stay messages. Most don't, and then a resting pair costs nothing.
     bool isStayHeard = false;
 };
