@@ -212,22 +212,20 @@ void Rigidbody2D::RestoreAfterAngleTarget() {
 void Rigidbody2D::ApplyRootMotion(RootMotionData* motion) {
     if (!m_Body || motion->didApply) return;
     motion->didApply = true;
-    Transform& transform = *GetGameObject()->GetTransform();
-    if (m_IsKinematic) {
-        const Vector3f way{motion->deltaPosition.x, motion->deltaPosition.y, 0};
-        return transform.SetWorldPositionAndRotation(transform.GetPosition() + way, motion->targetRotation);
-    }
     m_Body->SetAwake(true);
+    const float angle = GetAngleAboutZ(motion->targetRotation);
+    if (m_IsKinematic) return Teleport(m_Body->GetPosition() + ToPlane(motion->deltaPosition), angle);
 
     // The gravity weight says how much of the motion along the transform's own y is left to physics.
     const float weight = motion->gravityWeight;
     if (m_GravityScale > 0 && !HasAngleTarget()) // once a step, of which there may be fewer than frames
         AddForce(-(1 - weight) * m_GravityScale * m_Mass * GetPhysics2DWorld().gravity);
+    const Transform& transform = *GetGameObject()->GetTransform();
     const Vector2f simulated = m_Body->GetLinearVelocity();
     Vector3f local =
         transform.InverseTransformDirection(motion->deltaPosition * GetTimeManager().GetInverseDeltaTime());
     local.y = weight * transform.InverseTransformDirection({simulated.x, simulated.y, 0}).y + (1 - weight) * local.y;
     const Vector2f velocity = ToPlane(transform.TransformDirection(local));
     if (Solver2D::IsFiniteVector(velocity)) m_Body->SetLinearVelocity(velocity);
-    SetAngleTarget(GetAngleAboutZ(motion->targetRotation));
+    SetAngleTarget(angle);
 }

@@ -36,15 +36,15 @@ TEST_F(Bodies2D, RootMotionKeepsAHeroUprightWhoHasTurnedRoundByHalfATurn) {
     EXPECT_NEAR(RotateVector(hero->GetRotation(), {0, 1, 0}).y, 1, 1e-4);
 }
 
-TEST_F(Bodies2D, RootMotionMovesAKinematicHeroInEachFrameOnTopOfWhatScriptsDo) {
-    const Thing hero = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}, {"m_Interpolate", 1}}}});
-    GetTimeManager().SetCaptureFrameRate(140);
-    for (int frame = 1; frame <= 20; ++frame) {
-        RunFrame();
-        hero->SetPosition(hero->GetPosition() + Vector3f{0.1f, 0, 0});
-        RootMotionData motion{{0.2f, 0, 0}, {}, 1};
+TEST_F(Bodies2D, RootMotionMovesAKinematicBodyAndItsTransformFollowsWithTheNextStep) {
+    const Thing hero = Make({1, 0, 7}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
+    for (int frame = 0; frame < 3; ++frame) {
+        RootMotionData motion{{0.2f, 0, 5}, MakeRotationAboutZ(1), 1};
         hero.gameObject->SendMessage(kOnAnimatorMoveBuiltin(&motion));
-        ASSERT_NEAR(hero->GetPosition().x, 0.3f * float(frame), 1e-4);
-        ASSERT_NEAR(hero.GetBody().GetPosition().x, 0.3f * float(frame), 1e-4);
     }
+    EXPECT_NEAR(hero.GetBody().GetPosition().x, 1.6f, 1e-5);
+    EXPECT_EQ(hero->GetPosition(), Vector3f(1, 0, 7));
+    Step();
+    EXPECT_NEAR(Magnitude(hero->GetPosition() - Vector3f{1.6f, 0, 7}), 0, 1e-5);
+    EXPECT_NEAR(GetAngleAboutZ(hero->GetRotation()), 1, 1e-5);
 }
