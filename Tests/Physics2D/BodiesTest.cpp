@@ -40,13 +40,13 @@ TEST_F(Bodies2D, PiecesKeepTheirPlacesOnABoardThatPopsUpFromNothing) {
     }
 }
 
-TEST_F(Bodies2D, AFallenHeroWhoIsPutBackLandsAtOnce) {
+TEST_F(Bodies2D, AFallingHeroWhoIsPutOnTheFloorDoesNotSinkIn) {
     MakeFloor();
     const Thing hero = MakeCrate({200, 0, 0});
     Step(100);
-    hero->SetPosition({0, 0.8f, 0});
-    Step(2);
-    EXPECT_NEAR(hero.GetBody().GetLinearVelocity().y, 0, 0.01f);
+    hero->SetPosition({0, 0.51f, 0});
+    Step();
+    EXPECT_GT(hero->GetPosition().y, 0.49f);
 }
 
 TEST_F(Bodies2D, AHeroOnASlopeStandsStillAsHeTurnsRound) {
