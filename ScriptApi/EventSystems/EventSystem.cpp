@@ -22,7 +22,6 @@ void EventSystem::Describe(Description<EventSystem>& type) {
     type.Method<void(const Ref<GameObject>&)>("SetSelectedGameObject", &EventSystem::SetSelectedGameObject);
     type.Method<void(const Ref<GameObject>&, const Ref<BaseEventData>&)>("SetSelectedGameObject",
                                                                          &EventSystem::SetSelectedGameObject);
-    type.Method("NoteHidden", &EventSystem::NoteHidden);
     type.Method("UpdateModules", &EventSystem::UpdateModules);
     type.Method("Update", &EventSystem::Update);
 }
@@ -34,14 +33,6 @@ void EventSystem::OnDisable() {
     ChangeEventModule(nullptr);
     if (s_Current == Ref(this)) s_Current = nullptr;
 }
-/// Hands over to an event system that waits, such as that of a level that was added to this one's. A disabled event
-/// system hands over to none, since games switch it off to block all input.
-void EventSystem::OnDestroy() {
-    for (const Ref<Object>& found : FindObjectsOfType(&TypeOf<EventSystem>())) {
-        const auto other = found.As<EventSystem>();
-        if (!s_Current && other && other != Ref(this) && other->IsActive()) s_Current = other;
-    }
-}
 
 // ---- input modules
 
@@ -52,10 +43,6 @@ void EventSystem::UpdateModules() {
 
 void EventSystem::Update() {
     if (s_Current != Ref(this)) return;
-    if (m_IsTellingDue && m_CurrentSelected && m_CurrentSelected->activeInHierarchy()) {
-        TellSelected(baseEventDataCache());
-        m_IsTellingDue = false; // also if it has no handler
-    }
     if (m_CurrentInputModule && !m_CurrentInputModule->IsActive()) ChangeEventModule(nullptr);
     for (int i = 0; i < m_SystemInputModules.Count(); ++i)
         if (const Ref<BaseInputModule> module = m_SystemInputModules[i]) module->UpdateModule();
@@ -97,18 +84,12 @@ void EventSystem::SetSelectedGameObject(const Ref<GameObject>& selected, const R
     if (m_SelectionGuard)
         return Debug::LogError("Can't select " + TextOf(selected) +
                                " while the selection is changing. Ask alreadySelecting first.");
-    if (selected == m_CurrentSelected && !m_WasHidden) return;
+    if (selected == m_CurrentSelected) return;
     const Ref<GameObject> next = selected; // the argument may be a field that a handler changes
     m_SelectionGuard = true;
-    if (next != m_CurrentSelected) ExecuteEvents::Execute(m_CurrentSelected, pointer, ExecuteEvents::deselectHandler);
+    ExecuteEvents::Execute(m_CurrentSelected, pointer, ExecuteEvents::deselectHandler);
     m_CurrentSelected = next;
-    m_SelectionGuard = false;
-    TellSelected(pointer);
-}
-void EventSystem::TellSelected(const Ref<BaseEventData>& pointer) {
-    m_WasHidden = false;
-    m_SelectionGuard = true;
-    m_IsTellingDue = !ExecuteEvents::Execute(m_CurrentSelected, pointer, ExecuteEvents::selectHandler);
+    ExecuteEvents::Execute(next, pointer, ExecuteEvents::selectHandler);
     m_SelectionGuard = false;
 }
 void EventSystem::SetSelectedGameObject(const Ref<GameObject>& selected) {

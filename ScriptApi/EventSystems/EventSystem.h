@@ -33,8 +33,6 @@ public:
     /// Sends a deselect and a select event. Changing the selection from their handlers is refused with an error.
     void SetSelectedGameObject(const Ref<GameObject>& selected, const Ref<BaseEventData>& pointer);
     void SetSelectedGameObject(const Ref<GameObject>& selected);
-    /// Called by controls that are hidden and forget that they are selected. Selecting them again then tells them.
-    void NoteHidden(const Ref<GameObject>& control) { m_WasHidden |= control == m_CurrentSelected; }
     bool alreadySelecting() const { return m_SelectionGuard; }
     Ref<BaseEventData> baseEventDataCache(); ///< used if a selection isn't caused by an event
 
@@ -47,13 +45,11 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    void OnDestroy() override;
     virtual void Update();
 
 private:
     Ref<BaseInputModule> FindSupportedModule(bool mustWantActivation);
     void ChangeEventModule(const Ref<BaseInputModule>& module);
-    void TellSelected(const Ref<BaseEventData>& pointer);
     static int RaycastComparer(const RaycastResult& lhs, const RaycastResult& rhs);
 
     static inline Ref<EventSystem> s_Current;
@@ -63,8 +59,6 @@ private:
     bool m_sendNavigationEvents = true;
     int32_t m_DragThreshold = 5;
     Ref<GameObject> m_CurrentSelected;
-    bool m_WasHidden = false;    ///< m_CurrentSelected has been hidden since it was selected
-    bool m_IsTellingDue = false; ///< m_CurrentSelected was selected before its window had opened, and is told then
     bool m_SelectionGuard = false;
     Ref<BaseEventData> m_DummyData;
 };

@@ -20,7 +20,6 @@ public:
     Ref<GameObject> pointerEnter;    ///< the object that got the last enter event
     List<Ref<Transform>> entered;    ///< all that got an enter event, and no exit event since, the innermost first
     Ref<GameObject> lastPress;       ///< object of the previous press, for counting clicks
-    Ref<GameObject> pointerClick;    ///< the object that a release over it clicks
     Ref<GameObject> rawPointerPress; ///< the object that was hit by the press, even if it has no handler
     Ref<GameObject> pointerDrag;     ///< the object that handles a drag of this press
     RaycastResult pointerCurrentRaycast, pointerPressRaycast;

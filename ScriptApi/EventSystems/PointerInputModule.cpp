@@ -97,7 +97,6 @@ void PointerInputModule::CopyFromTo(const PointerEventData& from, PointerEventDa
     to.delta = from.delta;
     to.scrollDelta = from.scrollDelta;
     to.pointerCurrentRaycast = from.pointerCurrentRaycast;
-    if (to.pointerEnter == from.pointerEnter) return;
     to.pointerEnter = from.pointerEnter;
     to.entered = from.entered;
 }
@@ -123,17 +122,10 @@ void PointerInputModule::BeginPress(const Ref<PointerEventData>& pointer) {
 void PointerInputModule::SendPress(const Ref<PointerEventData>& pointer) {
     const Ref<GameObject> over = pointer->pointerCurrentRaycast.gameObject;
     Ref<GameObject> pressed = ExecuteEvents::ExecuteHierarchy(over, pointer, ExecuteEvents::pointerDownHandler);
-    Ref<GameObject> clicked = ExecuteEvents::GetEventHandler<IPointerClickHandler>(over);
-    // A window that hears the press leaves the click to what it holds. A slider keeps it from the card that it is on.
-    if (!pressed)
-        pressed = clicked;
-    else if (ExecuteEvents::GetEventHandler<IPointerDownHandler>(clicked) != pressed)
-        clicked = nullptr;
+    if (!pressed) pressed = ExecuteEvents::GetEventHandler<IPointerClickHandler>(over);
 
     const float time = Time::unscaledTime();
-    const bool isSameObject = pressed == pointer->lastPress && clicked == pointer->pointerClick;
-    const bool continuesSeries = isSameObject && time - pointer->clickTime < kMultiClickSeconds;
-    pointer->pointerClick = clicked;
+    const bool continuesSeries = pressed == pointer->lastPress && time - pointer->clickTime < kMultiClickSeconds;
     pointer->clickCount = continuesSeries ? pointer->clickCount + 1 : 1;
     pointer->clickTime = time;
     pointer->SetPointerPress(pressed);
@@ -168,8 +160,7 @@ void PointerInputModule::ProcessDrag(const Ref<PointerEventData>& pointerEvent) 
         pointer.dragging = true;
     }
     if (!pointer.dragging || !pointer.pointerDrag) return;
-    if (pointer.pointerClick != pointer.pointerDrag) pointer.pointerClick = nullptr; // even if the press stays
-    if (pointer.pointerPress() != pointer.pointerDrag) {
+    if (pointer.pointerPress() != pointer.pointerDrag) { // a drag cancels the click of another object
         ExecuteEvents::Execute(pointer.pointerPress(), pointerEvent, ExecuteEvents::pointerUpHandler);
         ForgetPress(pointer);
     }
@@ -180,10 +171,9 @@ void PointerInputModule::SendRelease(const Ref<PointerEventData>& pointer) {
     const Ref<GameObject> over = pointer->pointerCurrentRaycast.gameObject;
     ExecuteEvents::Execute(pointer->pointerPress(), pointer, ExecuteEvents::pointerUpHandler);
     const Ref<GameObject> upHandler = ExecuteEvents::GetEventHandler<IPointerClickHandler>(over);
-    const bool isPressed = pointer->pointerPress() && pointer->eligibleForClick; // a script may take the press away
-    if (isPressed && upHandler && (upHandler == pointer->pointerPress() || upHandler == pointer->pointerClick))
+    if (pointer->pointerPress() == upHandler && pointer->eligibleForClick)
         ExecuteEvents::Execute(upHandler, pointer, ExecuteEvents::pointerClickHandler);
-    else if (pointer->dragging && pointer->pointerDrag)
+    else if (pointer->pointerDrag)
         ExecuteEvents::ExecuteHierarchy(over, pointer, ExecuteEvents::dropHandler);
     ForgetPress(*pointer);
 

@@ -83,13 +83,10 @@ Vector2 StandaloneInputModule::GetRawMoveVector() const {
 bool StandaloneInputModule::SendMoveEventToSelectedObject() {
     const float time = Time::unscaledTime();
     const Vector2 movement = GetRawMoveVector();
-    const Ref<AxisEventData> data = GetAxisEventData(movement.x, movement.y, kMoveDeadZone);
     const bool isAtRest = IsAboutZero(movement.x) && IsAboutZero(movement.y);
-    // A stick reports no button, and may be back before the next repeat is due. Thumbs rarely let it go all the way.
-    const bool isNewPush = data->moveDir != MoveDirection::None && !m_IsPushed;
-    m_IsPushed = movement.magnitude() > kMoveDeadZone / 2 && (m_IsPushed || isNewPush);
-    if (!isNewPush && !AllowMoveEventProcessing(time)) return false;
-    if (!isAtRest) ExecuteEvents::Execute(data->selectedObject(), data, ExecuteEvents::moveHandler);
+    if (isAtRest || !AllowMoveEventProcessing(time)) return false;
+    const Ref<AxisEventData> data = GetAxisEventData(movement.x, movement.y, kMoveDeadZone);
+    ExecuteEvents::Execute(data->selectedObject(), data, ExecuteEvents::moveHandler);
     m_NextAction = time + 1 / m_InputActionsPerSecond;
     return data->used();
 }

@@ -51,8 +51,7 @@ private:
     static bool UseMouse(bool pressed, bool released, const PointerEventData& pointerData);
     void ProcessMousePress(const MouseButtonEventData& data);
 
-    float m_NextAction = 0;  // unscaled time in seconds, after which a held direction moves again
-    bool m_IsPushed = false; // a stick or key has moved the selection and isn't back yet
+    float m_NextAction = 0; // unscaled time in seconds, after which a held direction moves again
     Vector2 m_LastMousePosition, m_MousePosition;
     String m_HorizontalAxis = "Horizontal", m_VerticalAxis = "Vertical";
     String m_SubmitButton = "Submit", m_CancelButton = "Cancel";

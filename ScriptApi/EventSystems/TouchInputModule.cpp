@@ -30,13 +30,6 @@ bool TouchInputModule::ShouldActivateModule() const {
     return false;
 }
 
-void TouchInputModule::ActivateModule() {
-    m_HeldFingers.Clear();
-    for (int32_t i = 0; i < Input::touchCount(); ++i)
-        if (const Touch touch = Input::GetTouch(i); touch.phase() != TouchPhase::Began)
-            m_HeldFingers.Add(touch.fingerId());
-}
-
 void TouchInputModule::Process() {
     if (UseFakeInput())
         FakeTouches();
@@ -55,16 +48,17 @@ void TouchInputModule::FakeTouches() {
 void TouchInputModule::ProcessTouchEvents() {
     for (int32_t i = 0; i < Input::touchCount(); ++i) {
         const Touch touch = Input::GetTouch(i);
-        if (touch.phase() == TouchPhase::Began) m_HeldFingers.Remove(touch.fingerId());
         bool pressed = false, released = false;
         const Ref<PointerEventData> pointer = GetTouchPointerEventData(touch, pressed, released);
         // The system takes fingers over for a call or a swipe from the edge. They neither click nor drop anything.
         if (touch.phase() == TouchPhase::Canceled) pointer->pointerCurrentRaycast = {};
         ProcessTouchPress(pointer, pressed, released);
-        if (touch.phase() == TouchPhase::Canceled) RemovePointerData(pointer); // nor begin a double tap
-        if (released) continue;
-        ProcessMove(pointer);
-        ProcessDrag(pointer);
+        if (released) {
+            RemovePointerData(pointer);
+        } else {
+            ProcessMove(pointer);
+            ProcessDrag(pointer);
+        }
     }
 }
 
@@ -74,8 +68,6 @@ void TouchInputModule::ProcessTouchPress(const Ref<PointerEventData>& pointerEve
         BeginPress(pointerEvent);
         HandlePointerExitAndEnter(pointerEvent, pointerEvent->pointerCurrentRaycast.gameObject);
         SendPress(pointerEvent);
-        // A finger that is held during a level change may go on dragging, but clicks nothing when it is lifted.
-        if (m_HeldFingers.Contains(pointerEvent->pointerId)) pointerEvent->eligibleForClick = false;
     }
     if (released) {
         SendRelease(pointerEvent);

@@ -16,7 +16,6 @@ public:
     void UpdateModule() override;
     bool IsModuleSupported() const override;
     bool ShouldActivateModule() const override;
-    void ActivateModule() override;
     void DeactivateModule() override { ClearSelection(); }
     void Process() override;
     String ToString() const override;
@@ -27,7 +26,6 @@ private:
     void ProcessTouchEvents();
     void ProcessTouchPress(const Ref<PointerEventData>& pointerEvent, bool pressed, bool released);
 
-    List<int32_t> m_HeldFingers; // their IDs; they were on the screen before this module was activated
     Vector2 m_LastMousePosition, m_MousePosition;
     bool m_AllowActivationOnStandalone = false;
 };

@@ -32,10 +32,8 @@ void RawImage::SetNativeSize() {
     rectTransform()->SetSizeDelta(GetPixelSize(*shown));
 }
 
-/// Returns the part of the rectangle that this number of pixels covers: odd numbers are padded to even ones. A single
-/// pixel is a plain colour, and covers all of it.
+/// Returns the part of the rectangle that this number of pixels covers: odd numbers are padded to even ones.
 static float GetCoveredFraction(float pixels) {
-    if (pixels == 1) return 1;
     const float padded = pixels + float(Mathf::RoundToInt(pixels) % 2);
     return padded != 0 && std::isfinite(padded) ? pixels / padded : 1;
 }

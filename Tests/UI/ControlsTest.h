@@ -30,19 +30,4 @@ struct Controls : testing::Test {
     Ref<GameObject> Selected() { return world.eventSystem->currentSelectedGameObject(); }
 };
 
-/// A window's script, which is enabled before what the window holds.
-class Opener : public ScriptBehaviour {
-public:
-    static void Describe(Description<Opener>& type) {
-        type.Class<ScriptBehaviour>("Test.Opener");
-        type.Method("OnEnable", &Opener::OnEnable);
-    }
-    std::function<void()> onOpen;
-
-private:
-    void OnEnable() {
-        if (onOpen) onOpen();
-    }
-};
-
 } // namespace UlmarEngine::UI

@@ -311,7 +311,7 @@ TEST(RawImage, OddSizesNarrowTheQuadAndEmptyOnesDont) {
     image->SetTexture(MakeTexture(1, 1));
     image->SetUVRect({0, 0, 1, 1});
     world.RunFrames();
-    EXPECT_THAT(GetVertices(image)[2].position, IsAt(50, 50));
+    EXPECT_THAT(GetVertices(image)[2].position, IsAt(0, 0));
 }
 
 TEST_F(ImageTest, EffectsWorkInComponentOrderWhileTheyAreEnabled) {

@@ -116,13 +116,11 @@ TEST(StoredControls, WorkFromPackedFilesAsCopiesAndAfterALevelChange) {
     EXPECT_EQ(world.GetColorAt({250, 75}), kBlack);
     EXPECT_EQ(world.GetColorAt({50, 75}), kGreen);
 
-    const int finger = world.PressFinger({50, 25});
     world.LoadLevel("Empty");
     EXPECT_THAT(Selectable::allSelectables(), IsEmpty());
     world.LoadLevel("Screen");
     world.RunFrames(2);
-    world.LiftFinger(finger);
-    EXPECT_EQ(world.GetColorAt({50, 75}), kGreen) << "the press was meant for the level before";
+    EXPECT_EQ(world.GetColorAt({50, 75}), kGreen);
     world.Tap({50, 25});
     EXPECT_EQ(world.GetColorAt({50, 75}), kBlack);
 }

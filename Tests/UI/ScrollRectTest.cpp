@@ -128,33 +128,6 @@ TEST_F(Scrolling, StaysWhereItIsWhileItsWindowGrowsFromNothing) {
     EXPECT_NEAR(Scrolled(), 100, 0.1f);
 }
 
-TEST_F(Scrolling, OpensWhereAScriptScrollsItAfterRowsWereAddedToItsClosedWindow) {
-    AddTo<VerticalLayoutGroup>(content);
-    AddTo<ContentSizeFitter>(content)->SetVerticalFit(ContentSizeFitter::FitMode::PreferredSize);
-    const auto addRows = [&](int count) {
-        while (count--) AddTo<LayoutElement>(world.AddRect({}, content))->SetPreferredHeight(100);
-    };
-    addRows(5);
-    world.RunFrames();
-    const auto reopen = [&] {
-        view->gameObject()->SetActive(true);
-        world.RunFrames();
-        EXPECT_EQ(GetWorldRect(content).y, 0);
-        view->gameObject()->SetActive(false);
-        addRows(5);
-    };
-    view->gameObject()->SetActive(false);
-    addRows(5);
-    view->SetVerticalNormalizedPosition(0);
-    reopen();
-    AddTo<Opener>(view)->onOpen = [&] { view->SetVerticalNormalizedPosition(0); };
-    reopen();
-    EXPECT_EQ(content->rect().height, 1500);
-    view->gameObject()->SetActive(true);
-    Canvas::ForceUpdateCanvases(); // all that is left of the frame if a LateUpdate opens the window
-    EXPECT_EQ(GetWorldRect(content).y, 0);
-}
-
 TEST_F(Scrolling, ContentThatHasShrunkFillsTheViewAgain) {
     const auto bar = AddWithHandle<Scrollbar>(0);
     view->SetVerticalScrollbar(bar);

@@ -56,29 +56,17 @@ TEST_F(Controls, ShowsTheColoursAndTheGraphicThatAScriptGivesIt) {
 TEST_F(Controls, ShowThatTheyAreSelectedEachTimeTheirWindowOpens) {
     const Ref<RectTransform> window = world.AddRect({0, 0, 100, 100});
     const Ref<Button> button = Add<Button>({0, 0, 50, 50}, window);
-    for (int opening = 0; opening < 2; ++opening) {
+    for (const bool selectsBefore : {true, false}) {
+        window->gameObject()->SetActive(false);
+        if (selectsBefore) button->Select();
         window->gameObject()->SetActive(true);
         button->Select();
         EXPECT_TRUE(button->hasSelection);
-        window->gameObject()->SetActive(false);
-    }
-}
-
-TEST_F(Controls, ShowThatTheyWereSelectedBeforeTheirWindowHadOpened) {
-    const Ref<RectTransform> window = world.AddRect({0, 0, 100, 100});
-    const Ref<Button> button = Add<Button>({0, 0, 50, 50}, window);
-    for (int opening = 0; opening < 3; ++opening) {
-        window->gameObject()->SetActive(false);
-        if (opening < 2) button->Select();
-        window->gameObject()->SetActive(true);
-        world.RunFrames();
-        EXPECT_EQ(button->hasSelection, opening < 2);
     }
     window->gameObject()->SetActive(false);
-    AddTo<Opener>(window)->onOpen = [&] { button->Select(); };
+    world.eventSystem->SetSelectedGameObject(nullptr);
     window->gameObject()->SetActive(true);
-    world.RunFrames();
-    EXPECT_TRUE(button->hasSelection);
+    EXPECT_FALSE(button->hasSelection);
 }
 
 TEST_F(Controls, AButtonSwapsSpritesAndMayDestroyItself) {
@@ -125,36 +113,12 @@ TEST_F(Controls, KeysFindTheNearestStraightestNeighbour) {
     EXPECT_EQ(start->FindSelectableOnLeft(), nullptr);
     Move(start, MoveDirection::Up);
     EXPECT_EQ(Selected(), aside->gameObject());
-    const auto window = world.AddRect({140, 100, 20, 20});
-    const auto inWindow = Add<Button>({0, 0, 20, 20}, window);
-    EXPECT_EQ(start->FindSelectableOnRight(), inWindow);
-    window->SetLocalScale(Vector3::zero());
-    EXPECT_EQ(start->FindSelectableOnRight(), straight) << "the window is closed";
-    window->SetLocalScale(Vector3::one());
-    AddTo<Canvas>(window)->SetEnabled(false);
-    EXPECT_EQ(start->FindSelectableOnRight(), straight) << "the window isn't drawn";
 
     start->SetNavigation({Navigation::Mode::Horizontal, {}, {}, {}, {}});
     EXPECT_EQ(start->FindSelectableOnUp(), nullptr);
     start->SetNavigation({Navigation::Mode::Explicit, {}, {}, straight, {}});
     Move(start, MoveDirection::Left);
     EXPECT_EQ(Selected(), straight->gameObject());
-}
-
-TEST_F(Controls, KeysFindNeighboursOnOtherCanvasesWhereTheyAreSeen) {
-    const auto onScreen = Add<Button>({100, 100, 20, 20});
-    const auto inWorld = Add<Button>({50, 100, 20, 20}, world.AddCanvas(RenderMode::WorldSpace));
-    EXPECT_EQ(onScreen->FindSelectableOnLeft(), nullptr) << "a terminal that the menu lies over";
-    world.camera->transform()->SetPosition({-5000, 0, 0});
-    const auto inView = Add<Button>({300, 100, 20, 20}, world.AddCanvas(RenderMode::ScreenSpaceCamera));
-    world.RunFrames();
-    EXPECT_EQ(onScreen->FindSelectableOnRight(), inView);
-    EXPECT_EQ(onScreen->FindSelectableOnLeft(), nullptr);
-    EXPECT_EQ(inView->FindSelectableOnLeft(), onScreen);
-
-    const auto panel = Add<Button>({0, 0, 20, 20}, world.AddCanvas(RenderMode::WorldSpace));
-    panel->transform()->SetPosition(inView->transform()->position() + Vector3{0, 50, 0});
-    EXPECT_EQ(inView->FindSelectableOnUp(), panel) << "both stand in the world";
 }
 
 } // namespace UlmarEngine::UI

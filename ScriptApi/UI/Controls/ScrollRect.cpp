@@ -57,16 +57,12 @@ void ScrollRect::OnEnable() {
 void ScrollRect::OnDisable() {
     CanvasUpdateRegistry::UnRegisterCanvasElementForRebuild(Ref(this));
     for (int axis : {0, 1}) ListenToScrollbar(axis, false);
-    m_HasRebuiltLayout = m_IsOpen = false;
+    m_HasRebuiltLayout = false;
     m_Dragging = false; // a disabled component gets no OnEndDrag
 }
 
 void ScrollRect::Rebuild(CanvasUpdate executing) {
     if (executing != CanvasUpdate::PostLayout) return;
-    for (int axis : {0, 1}) {
-        if (m_OpeningPosition[axis]) SetNormalizedPosition(*m_OpeningPosition[axis], axis);
-        if (m_IsOpen) m_OpeningPosition[axis].reset();
-    }
     UpdateBounds();
     UpdateScrollbars();
     UpdatePrevData();
@@ -231,10 +227,6 @@ void ScrollRect::Coast(const Vector2& offset, float deltaTime) {
 
 void ScrollRect::LateUpdate() {
     if (!m_Content) return;
-    if (!std::exchange(m_IsOpen, true)) {
-        m_HasRebuiltLayout = false;
-        CanvasUpdateRegistry::RegisterCanvasElementForLayoutRebuild(Ref(this));
-    }
     EnsureLayoutHasRebuilt();
     UpdateBounds();
     const Vector2 offset = CalculateOffset(Vector2::zero());
@@ -298,11 +290,6 @@ void ScrollRect::SetNormalizedPosition(const Vector2& position) {
 void ScrollRect::SetNormalizedPosition(float value, int axis) {
     EnsureLayoutHasRebuilt();
     if (!m_Content) return;
-    // The content may not have its size yet: the rows of a closed window are laid out once it has opened.
-    if (!m_IsOpen && enabled() && !CanvasUpdateRegistry::IsRebuildingLayout()) {
-        m_OpeningPosition[axis] = value;
-        if (IsActive()) CanvasUpdateRegistry::RegisterCanvasElementForLayoutRebuild(Ref(this));
-    }
     UpdateBounds();
     const float hidden = m_ContentBounds.size()[axis] - m_ViewBounds.size()[axis];
     const float move = m_ViewBounds.min()[axis] - value * hidden - m_ContentBounds.min()[axis];

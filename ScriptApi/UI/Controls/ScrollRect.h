@@ -1,7 +1,6 @@
 #pragma once
 #include "ScriptApi/Math/Bounds.h"
 #include "ScriptApi/UI/Controls/Scrollbar.h"
-#include <optional>
 
 namespace UlmarEngine::UI {
 
@@ -113,8 +112,6 @@ private:
     Vector2 m_PrevPosition;        // this and the next two hold what listeners were last told
     Bounds m_PrevContentBounds, m_PrevViewBounds;
     bool m_HasRebuiltLayout = false; // since the view was enabled or resized
-    bool m_IsOpen = false;           // from the first LateUpdate on, when all that the window holds has been enabled
-    std::optional<float> m_OpeningPosition[2]; // where scripts have scrolled to before that
     Array<Vector3> m_Corners = Array<Vector3>(4);
 };
 

@@ -1,9 +1,7 @@
 #include "ScriptApi/UI/Controls/Selectable.h"
 #include "ScriptApi/EventSystems/EventSystem.h"
-#include "ScriptApi/Graphics/Canvas.h"
 #include "ScriptApi/Graphics/CanvasGroup.h"
 #include "ScriptApi/Media/Animator.h"
-#include "ScriptApi/Object/RectTransformUtility.h"
 #include "ScriptApi/UI/Image.h"
 #include "ScriptApi/UI/Utilities/PooledComponents.h"
 #include "ScriptApi/UI/Utilities/SetPropertyUtility.h"
@@ -68,13 +66,15 @@ void Selectable::Awake() {
 void Selectable::OnEnable() {
     s_List.Add(this);
     m_GroupsAllowInteraction = DoGroupsAllowInteraction(); // a group may have changed before this component existed
+    // It may have been selected before, or while its window was closed: then no event comes any more.
+    const Ref<EventSystem> eventSystem = EventSystem::current();
+    hasSelection = eventSystem && eventSystem->currentSelectedGameObject() == gameObject();
     m_CurrentSelectionState = hasSelection ? SelectionState::Highlighted : SelectionState::Normal;
     InternalEvaluateAndTransitionToSelectionState(true);
 }
 void Selectable::OnDisable() {
     s_List.RemoveAll([this](const AnyRef& listed) { return listed.Record() == &Record(); });
     InstantClearState();
-    if (const Ref<EventSystem> eventSystem = EventSystem::current()) eventSystem->NoteHidden(gameObject());
 }
 
 bool Selectable::DoGroupsAllowInteraction() const {
@@ -227,34 +227,9 @@ static Vector2 GetPointOnRectEdge(const Ref<RectTransform>& rect, Vector2 dir) {
     return rect->rect().center() + Vector2::Scale(rect->rect().size(), dir * 0.5f);
 }
 
-/// Whether the control's window is closed, though active: by a scale of 0 or by disabling its canvas.
-static bool IsInClosedWindow(const Selectable& control, const Ref<Canvas>& canvas) {
-    constexpr float kLeastScale = 1e-6f; // a tween to 0 may end beside it
-    const Vector3 scale = control.transform()->lossyScale();
-    if (Mathf::Abs(scale.x) < kLeastScale || Mathf::Abs(scale.y) < kLeastScale) return true;
-    return canvas && !canvas->enabled();
-}
-
-static RenderMode GetMode(const Ref<Canvas>& canvas) { return canvas ? canvas->renderMode() : RenderMode::WorldSpace; }
-
-/// Takes a point of one canvas to where it is seen in the space of another: overlays measure in pixels, the others in
-/// the world's units. Returns false if one is an overlay and the other stands in the world: keys don't lead there.
-static bool TakeToCanvas(const Ref<Canvas>& from, const Ref<Canvas>& to, Vector3& point) {
-    const RenderMode fromMode = GetMode(from), toMode = GetMode(to);
-    if ((fromMode == RenderMode::ScreenSpaceOverlay) == (toMode == RenderMode::ScreenSpaceOverlay)) return true;
-    if (fromMode == RenderMode::WorldSpace || toMode == RenderMode::WorldSpace) return false;
-    if (toMode == RenderMode::ScreenSpaceCamera)
-        return RectTransformUtility::ScreenPointToWorldPointInRectangle(to->transform().As<RectTransform>(), point,
-                                                                        to->worldCamera(), point);
-    point = from->worldCamera()->WorldToScreenPoint(point);
-    point.z = 0;
-    return true;
-}
-
 Ref<Selectable> Selectable::FindSelectable(Vector3 dir) const {
     dir = dir.normalized();
     const Ref<Transform> own = transform();
-    const Ref<Canvas> ownCanvas = GetComponentInParent<Canvas>();
     const Vector3 localDir = Quaternion::Inverse(own->rotation()) * dir;
     const Vector3 start = own->TransformPoint(GetPointOnRectEdge(own.As<RectTransform>(), localDir));
 
@@ -263,12 +238,8 @@ Ref<Selectable> Selectable::FindSelectable(Vector3 dir) const {
     for (const Ref<Selectable>& candidate : s_List) {
         if (!candidate || &*candidate == this) continue;
         if (!candidate->IsInteractable() || candidate->m_Navigation.mode == Navigation::Mode::None) continue;
-        const Ref<Canvas> canvas = candidate->GetComponentInParent<Canvas>();
-        if (IsInClosedWindow(*candidate, canvas)) continue;
         const Ref<Transform> place = candidate->transform();
-        Vector3 center = place->TransformPoint(GetPointOnRectEdge(place.As<RectTransform>(), {}));
-        if (!TakeToCanvas(canvas, ownCanvas, center)) continue;
-        const Vector3 toCenter = center - start;
+        const Vector3 toCenter = place->TransformPoint(GetPointOnRectEdge(place.As<RectTransform>(), {})) - start;
         const float along = Vector3::Dot(dir, toCenter);
         if (along <= 0) continue;
         const float score = along / toCenter.sqrMagnitude(); // cosine of the angle, divided by the distance
