@@ -16,7 +16,6 @@ void AnimatorManager::Create() {
     s_Slots.Fill(gPlayerLoopCallbacks.finishFixedAnimators, [] { s_Manager->FixedApplyPass(); });
     s_Slots.Fill(gPlayerLoopCallbacks.beginAnimators, [] { s_Manager->EvaluatePass(); });
     s_Slots.Fill(gPlayerLoopCallbacks.finishAnimators, [] { s_Manager->ApplyPass(); });
-    s_Slots.Fill(gPlayerLoopCallbacks.poseNewAnimators, [] { s_Manager->PoseNewcomers(); });
 }
 
 void AnimatorManager::Destroy() {
@@ -62,9 +61,4 @@ void AnimatorManager::EvaluatePass() {
 void AnimatorManager::ApplyPass() {
     const TimeManager& time = GetTimeManager();
     if (IsFrameDue(time)) ApplyAnimators(Snapshot(m_FrameAnimators), time.GetDeltaTime());
-}
-
-void AnimatorManager::PoseNewcomers() {
-    if (!IsFrameDue(GetTimeManager())) return;
-    for (MemberList<Animator>* list : {&m_FrameAnimators, &m_PhysicsAnimators}) ApplyAnimators(Snapshot(*list), 0);
 }

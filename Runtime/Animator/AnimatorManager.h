@@ -14,7 +14,6 @@ public:
     void FixedApplyPass();
     void EvaluatePass();
     void ApplyPass();
-    void PoseNewcomers(); // those that have come since their pass, also the ones that animate physics
 
 private:
     MemberList<Animator> m_FrameAnimators, m_PhysicsAnimators;

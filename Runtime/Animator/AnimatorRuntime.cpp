@@ -51,7 +51,6 @@ void AnimatorRuntime::Evaluate() {
     input->deltaTime = deltaTime;
     EvaluateStateMachines(data, *controller, *setBindings->animationSet);
     EvaluateLayers(data, genericBindings.GetValueSet(), *setMemory);
-    isNew = false;
     hasUnappliedResult = true;
 }
 

@@ -46,6 +46,5 @@ struct AnimatorRuntime : Labeled<MemLabel::Animation> {
     AnimatorGenericBindings genericBindings;
 
     float deltaTime = 0;             // the step of the next evaluation, in seconds
-    bool isNew = true;               // until the first evaluation
     bool hasUnappliedResult = false; // set by an evaluation until its result is applied
 };

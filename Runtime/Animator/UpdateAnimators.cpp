@@ -199,12 +199,6 @@ void ApplyAnimators(std::span<Animator* const> animators, float deltaTime) {
     assert(IsMainThread());
     const Participants visible =
         Filter(CollectInitialized(animators), [](const Participant& each) { return each.animator->IsVisible(); });
-    // What has just been spawned, such as by an animation event, would show its rest pose for a frame.
-    const Participants spawned = Filter(visible, [](const Participant& each) { return each.runtime->isNew; });
-    RunJobs<&AnimatorRuntime::Evaluate>(spawned);
-    for (const Participant& each : spawned)
-        if (each.isBound && !each.runtime->avatar->HasRootMotion() && !each.Wants(kWantsOnAnimatorMove))
-            WriteRootTransform(each);
     const Participants shown =
         Filter(visible, [](const Participant& each) { return std::exchange(each.runtime->hasUnappliedResult, false); });
     PoseHumans(Filter(shown, [](const Participant& each) { return each.runtime->avatar->HasHuman(); }));

@@ -32,10 +32,6 @@ struct PlayerLoopCallbacks {
     Callback updateNavigation = Nothing;
     Callback beginAnimators = Nothing;
     Callback finishAnimators = Nothing;
-    // Before and after LateUpdate: what has just been made or activated shows its first pose.
-    Callback poseNewAnimators = Nothing;
-    Callback poseNewAnimations = Nothing;
-    Callback placeScreenCanvases = Nothing; // before LateUpdate, which places things on them, and before rendering
     Callback beginParticles = Nothing;
     Callback updateParticleEmitters = Nothing; // legacy particles
     Callback updateCloth = Nothing;
@@ -45,6 +41,7 @@ struct PlayerLoopCallbacks {
     Callback updateManagedObjects = Nothing; // other objects that are updated every frame
 
     // Rendering
+    Callback updateCameraCanvases = Nothing; // moves them in front of their cameras
     Callback sendWillRenderCanvases = Nothing;
     Callback prepareWorldCanvases = Nothing;
     Callback prepareCameraCanvases = Nothing;

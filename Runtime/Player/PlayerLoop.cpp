@@ -130,14 +130,6 @@ void UpdateNetworkManagers() {
         if (GameManager* manager = GetManagerInSlot(slot)) manager->FrameUpdateHook();
 }
 
-/// What has come or been activated since its pass would show its rest pose for a frame. Curves may write what the
-/// particles' jobs read, so these must have ended.
-void PoseNewcomers() {
-    Timing timing(gPlayerFrameTimes.animation);
-    Areas().poseNewAnimators();
-    Areas().poseNewAnimations();
-}
-
 void UpdateBehaviours(GfxDevice& device) {
     const bool guiUsedMouse = Areas().processGUIEvents();
     SendMouseEvents(guiUsedMouse || !IsPointerOnScreen());
@@ -155,7 +147,6 @@ void UpdateBehaviours(GfxDevice& device) {
         Areas().finishAnimators();
     }
     UpdateNetworkManagers();
-    Areas().placeScreenCanvases();
     Areas().beginParticles();
     {
         Timing timing(gPlayerFrameTimes.behaviours);
@@ -166,7 +157,6 @@ void UpdateBehaviours(GfxDevice& device) {
     Areas().updateParticleEmitters();
     if (device.IsValidState()) Areas().updateCloth();
     Areas().finishParticles();
-    PoseNewcomers();
     Areas().updateMovedRenderers();
     if (device.IsValidState()) {
         Timing timing(gPlayerFrameTimes.skinnedMeshes);
@@ -187,7 +177,7 @@ void Present(GfxDevice& device) {
 }
 
 void Render(GfxDevice& device) {
-    Areas().placeScreenCanvases();
+    Areas().updateCameraCanvases();
     Areas().sendWillRenderCanvases();
     Areas().prepareWorldCanvases();
     Areas().prepareCameraCanvases();

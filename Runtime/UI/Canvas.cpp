@@ -107,20 +107,14 @@ static float GetWorldUnitsPerPixel(const Camera& camera, float distance) {
     return 2 * distance * std::tan(camera.GetFov() / 360 * std::numbers::pi_v<float>) / pixels;
 }
 
-/// How a root canvas covers its camera's view, or the screen.
-Canvas::Fit Canvas::GetFit() const {
-    const Camera* camera = m_RenderMode == RenderMode::ScreenSpaceCamera ? GetCamera() : nullptr;
-    if (!camera) return {{float(GetScreenManager().GetWidth()), float(GetScreenManager().GetHeight())}, m_ScaleFactor};
-    return {{camera->GetPixelRect().width, camera->GetPixelRect().height},
-            GetWorldUnitsPerPixel(*camera, m_PlaneDistance) * m_ScaleFactor};
-}
-
 void Canvas::UpdateCanvasRectTransform(bool placeInFrontOfCamera) {
     RectTransform* rect = m_RenderMode != RenderMode::WorldSpace && IsRootCanvas() ? GetRectTransform() : nullptr;
     if (!rect) return;
     const Camera* camera = m_RenderMode == RenderMode::ScreenSpaceCamera ? GetCamera() : nullptr;
-    m_Fit = GetFit();
-    const auto [pixels, scale] = m_Fit;
+    const Vector2f pixels = camera
+                                ? Vector2f{camera->GetPixelRect().width, camera->GetPixelRect().height}
+                                : Vector2f{float(GetScreenManager().GetWidth()), float(GetScreenManager().GetHeight())};
+    const float scale = (camera ? GetWorldUnitsPerPixel(*camera, m_PlaneDistance) : 1) * m_ScaleFactor;
 
     // Each setter sends messages to scripts, which may destroy the canvas.
     auto set = [&](void (RectTransform::*setter)(const Vector2f&), const Vector2f& value) {
@@ -160,25 +154,7 @@ int Canvas::PlaceInFrontOfCamera() {
            (own.GetLocalRotation() != oldRotation ? kRotationChanged : 0);
 }
 
-/// Covers the screen with an overlay that scripts have made or shown since the frame began.
-void Canvas::UpdateNewOverlay() {
-    if (m_RenderMode != RenderMode::ScreenSpaceOverlay || !IsRootCanvas()) return;
-    const Fit fit = GetFit();
-    if (fit.pixels == m_Fit.pixels && m_Fit.scale > 0) return;
-    const Vector3f scale = GetTransform().GetLocalScale() / (m_Fit.scale > 0 ? m_Fit.scale : 1);
-    UpdateCanvasRectTransform(false);
-    if (!IsDestroyed()) GetTransform().SetLocalScale(scale * fit.scale); // it may already pop up from nothing
-}
-
-/// Scripts may have moved or zoomed the camera since the frame began. They may also have scaled the canvas, such as a
-/// screen that pops up, and that shows too.
 void Canvas::UpdateCameraCanvasPlacement() {
-    if (m_RenderMode != RenderMode::ScreenSpaceCamera || !IsRootCanvas()) return;
-    const Fit fit = GetFit();
-    if (fit.pixels != m_Fit.pixels || !(m_Fit.scale > 0)) return UpdateCanvasRectTransform(true);
-    const float zoom = fit.scale / std::exchange(m_Fit, fit).scale;
-    if (zoom != 1) GetTransform().SetLocalScale(GetTransform().GetLocalScale() * zoom);
-    if (IsDestroyed()) return; // by a script that heard of it
     if (const int changes = PlaceInFrontOfCamera()) GetTransform().NotifyTransformChange(changes);
 }
 
@@ -228,6 +204,7 @@ void Canvas::UpdateParentCanvas() {
 void Canvas::JoinManager() {
     EnterPlace();
     GetTransform().SendMessageToHierarchy(kOnCanvasHierarchyChanged());
+    if (!IsDestroyed()) UpdateCanvasRectTransform(true); // a popup covers the screen from its first frame on
 }
 
 void Canvas::LeaveManager() {

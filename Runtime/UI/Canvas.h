@@ -44,9 +44,8 @@ public:
     RectTransform* GetRectTransform() const; // null on a plain Transform
     Transform& GetTransform() const { return *GetGameObject()->GetTransform(); }
 
-    // Called by the CanvasManager in this order each frame. The first three send messages, so scripts run.
+    // Called by the CanvasManager in this order each frame. The first two send messages, so scripts run.
     void UpdateCanvasRectTransform(bool placeInFrontOfCamera);
-    void UpdateNewOverlay();
     void UpdateCameraCanvasPlacement();
     void PrepareForRender(); // updates the batches of this canvas and of those nested in it
     const CanvasBatchBuilder& GetBatches() const { return m_Batches; }
@@ -72,11 +71,6 @@ private:
     void FollowSortingFields();
     void EnterPlace();
     void LeavePlace();
-    struct Fit {
-        Vector2f pixels; // of the view
-        float scale;     // in world units per canvas unit
-    };
-    Fit GetFit() const;
     int PlaceInFrontOfCamera(); // returns what changed, as TransformChange bits
 
     // CanvasElementList.cpp
@@ -101,7 +95,6 @@ private:
     int16_t m_SortingOrder = 0, m_CachedSortingLayerValue = 0;
     float m_ScaleFactor = 1, m_ReferencePixelsPerUnit = 100;
 
-    Fit m_Fit{{0, 0}, 0};             // as last applied
     Canvas* m_ParentCanvas = nullptr; // the nearest enabled canvas above; null for a root
     bool m_IsNested = false;          // listed by m_ParentCanvas, not by the CanvasManager
     int m_NestedOrder = -1;           // index of its placeholder in the parent's elements; -1 if it has none

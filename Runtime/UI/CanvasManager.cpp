@@ -24,7 +24,7 @@ void InitializeCanvasManager() {
     s_Manager = new CanvasManager;
     PlayerLoopCallbacks& frame = gPlayerLoopCallbacks;
     s_Slots.Fill(frame.resetCanvases, [] { s_Manager->UpdateCanvasRectTransforms(); });
-    s_Slots.Fill(frame.placeScreenCanvases, [] { s_Manager->PlaceScreenCanvases(); });
+    s_Slots.Fill(frame.updateCameraCanvases, [] { s_Manager->UpdateCameraCanvasPlacements(); });
     s_Slots.Fill(frame.sendWillRenderCanvases, [] { s_Manager->SendWillRenderCanvases(); });
     s_Slots.Fill(frame.prepareWorldCanvases, [] { s_Manager->SubmitWorldCanvases(); });
     s_Slots.Fill(frame.prepareCameraCanvases, [] { s_Manager->SubmitCameraCanvases(); });
@@ -76,11 +76,8 @@ void CanvasManager::UpdateCanvasRectTransforms() {
     ForEachSurvivingCanvas([](Canvas& canvas) { canvas.UpdateCanvasRectTransform(false); });
 }
 
-void CanvasManager::PlaceScreenCanvases() {
-    ForEachSurvivingCanvas([](Canvas& canvas) {
-        canvas.UpdateNewOverlay();
-        if (!canvas.IsDestroyed()) canvas.UpdateCameraCanvasPlacement();
-    });
+void CanvasManager::UpdateCameraCanvasPlacements() {
+    ForEachSurvivingCanvas([](Canvas& canvas) { canvas.UpdateCameraCanvasPlacement(); });
 }
 
 void CanvasManager::SendWillRenderCanvases() {

@@ -17,7 +17,7 @@ public:
 
     // The steps of a frame, in calling order. Scripts run in the first three.
     void UpdateCanvasRectTransforms();
-    void PlaceScreenCanvases(); // before LateUpdate, and once more before rendering
+    void UpdateCameraCanvasPlacements();
     void SendWillRenderCanvases();
     void SubmitWorldCanvases();  // as intermediate renderers, which cameras cull and sort with the scene
     void SubmitCameraCanvases(); // likewise, each to its own camera

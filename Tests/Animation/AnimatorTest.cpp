@@ -155,27 +155,18 @@ TEST_F(GenericAnimator, WritesPropertiesAndTellsTheirOwnersOnce) {
 TEST_F(GenericAnimator, ScriptsMayUnbindAnyAnimatorDuringAFrame) {
     const PackedObject controller = MakeControllerOf(MakeSlide("Arm", 0, 1, {Say(0.25f, "a"), Say(0.75f, "b")}));
     AddAnimator(body, controller);
-    Transform &other = Place("Other"), &otherArm = Place("Arm", &other);
-    otherArm.SetLocalPosition({5, 0, 0});
+    Transform& other = Place("Other");
+    Place("Arm", &other);
     AddAnimator(other, controller);
     puppet.onEvent = [&] {
         for (bool active : {false, true}) other.GetGameObject()->SetActive(active);
     };
     Step(0.5f);
     EXPECT_EQ(puppet.TakeHeard(), "a");
-    EXPECT_EQ(otherArm.GetPosition().x, 0) << "what an event activates shows its first pose at once";
 
     puppet.onEvent = [&] { DeleteSingleObject(&Get<Object>(controller)); };
     Step(0.375f, 2);
     EXPECT_ABOUT(ArmX(), 0.5f);
-}
-
-TEST_F(GenericAnimator, OneThatAnimatesPhysicsShowsItsFirstPoseBeforeTheNextStep) {
-    PlayAlone(MuscleClipBuilder().Position("Arm", Slide(5, 6)).Scale("", ConstantCurve(Vector3f{2, 2, 2})),
-              {{"m_UpdateMode", 1}});
-    Step(0.5f, 2);
-    EXPECT_EQ(arm.GetLocalPosition().x, 5);
-    EXPECT_EQ(body.GetLocalScale().x, 2);
 }
 
 TEST_F(GenericAnimator, AScriptRunByACurveMayDestroyTheAnimator) {

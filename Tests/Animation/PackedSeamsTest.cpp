@@ -1,4 +1,4 @@
-// Where animation meets the rest of the player: loading, copying, colliders and hints.
+// Where animation meets the rest of the player: loading, copying and colliders.
 #include "Packer/Animation/AnimatorAssets.h"
 #include "Packer/Animation/LegacyClipBuilder.h"
 #include "Runtime/Animator/Bindings/BoundCurves.h"
@@ -12,7 +12,6 @@
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Physics/Physics.h"
 #include "ScriptApi/Resources/Resources.h"
-#include "ScriptApi/Services/Time.h"
 #include "Tests/Animation/PackedScene.h"
 #include "Tests/Support/Reports.h"
 
@@ -29,21 +28,9 @@ struct Starter : Api::ScriptBehaviour {
     float strength = 0, poise = 0;
 };
 
-/// Switches what is below it on for the last 0.2 s of each half second.
-struct Slasher : Api::ScriptBehaviour {
-    static void Describe(Script::Description<Slasher>& type) {
-        type.Class<ScriptBehaviour>("Test.Slasher");
-        type.Method("LateUpdate", &Slasher::LateUpdate);
-    }
-    void LateUpdate() {
-        for (const Place3D& effect : *transform())
-            effect->gameObject()->SetActive(std::fmod(Api::Time::time(), 0.5f) > 0.3f);
-    }
-};
-
 KeyedCurve<float> Ramp(float from, float to) { return LinearCurve<float>({{0, from}, {1, to}}); }
 
-const PackedGame::Options kWithStarter{.registerScripts = [] { Script::RegisterTypes<Starter, Slasher>(); }};
+const PackedGame::Options kWithStarter{.registerScripts = [] { Script::RegisterTypes<Starter>(); }};
 
 void AddLegacy(const Place3D& to, const LegacyClipBuilder& curves) {
     const PackedObject clip = curves.Build("Clip");
@@ -132,53 +119,4 @@ TEST(PackedAnimation, CollidersFollowCurvesOnSingleNumbers) {
 TEST(PackedAnimation, AnAnimatorsCurveOnASingleNumberOfATransformIsReported) {
     MuscleClipBuilder().Float("Door", ::Transform::kClassID, "m_LocalPosition.y", Ramp(0, 3));
     EXPECT_THAT(TakeReports(), testing::ElementsAre(testing::HasSubstr("Position, Rotation and Scale")));
-}
-
-TEST(PackedAnimation, AnEffectThatAClipOrLateUpdateActivatesShowsItsFirstPoseAtOnce) {
-    const auto makeHeroes = [](const Place3D& scene) {
-        const auto on = SteppedCurve<float>({{0, 0}, {0.1f, 1}, {0.3f, 0}, {0.5f, 0}});
-        const auto swing = LinearCurve<Vector3f>({{0, {5, 0, 0}}, {9, {14, 0, 0}}});
-        const PackedObject legacy = LegacyClipBuilder().Position("Blade", swing).Build("Swing");
-        const PackedObject clip = MakeAnimatorClip("Swing", MuscleClipBuilder().Position("Blade", swing));
-        const PackedObject controller = MakeController("Slash", {.layers = {{.states = {{"Swing", Play(clip)}}}}});
-        for (const char* name : {"Legacy", "Animator", "Script"}) {
-            const Place3D hero = Place(scene, name);
-            LegacyClipBuilder legacyAttack(AnimationWrapMode::Loop);
-            MuscleClipBuilder attack;
-            attack.Loop();
-            for (const std::string effect : {"Legacy", "Physics", "Animator"}) {
-                const Place3D slash = Place(hero, effect.c_str());
-                Place(slash, "Blade");
-                if (effect == "Animator")
-                    AddComponent(slash, "Animator", {{"m_Controller", controller}});
-                else
-                    AddComponent(slash, "Animation",
-                                 {{"m_Animation", legacy},
-                                  {"m_Animations", {legacy}},
-                                  {"m_AnimatePhysics", effect == "Physics"}});
-                slash->gameObject()->SetActive(false);
-                legacyAttack.Float(effect, "GameObject", "m_IsActive", on);
-                attack.Float(effect, GameObject::kClassID, "m_IsActive", on);
-            }
-            if (hero->gameObject()->name() == "Legacy")
-                AddLegacy(hero, legacyAttack);
-            else if (hero->gameObject()->name() == "Script")
-                hero->gameObject()->AddComponent<Slasher>();
-            else
-                AddAnimator(hero, attack);
-        }
-    };
-    PackedGame game({{"Heroes", makeHeroes}}, kWithStarter);
-    int timesSeen = 0;
-    for (int frame = 0; frame < 150; ++frame) { // several attacks
-        game.RunFrames(1, 0.009);
-        for (const char* hero : {"Legacy", "Animator", "Script"})
-            for (const Place3D& slash : *Find(hero)) {
-                if (!slash->gameObject()->activeSelf()) continue;
-                ++timesSeen;
-                EXPECT_NEAR(slash->GetChild(0)->localPosition().x, 5.1f, 0.15f)
-                    << hero << "'s " << slash->gameObject()->name().Utf8();
-            }
-    }
-    EXPECT_GT(timesSeen, 300);
 }

@@ -55,7 +55,7 @@ void RecordAllSlots() {
     RECORD(updateNavigation);
     RECORD(beginAnimators);
     RECORD(finishAnimators);
-    RECORD(placeScreenCanvases);
+    RECORD(updateCameraCanvases);
     RECORD(beginParticles);
     RECORD(updateParticleEmitters);
     RECORD(updateCloth);
@@ -109,10 +109,10 @@ TEST_F(FrameOrder, EverythingHasItsPlace) {
         "stepPhysics stepPhysics2D finishFixedAnimators interpolateBodies interpolateBodies2D "
         // scripts, with animation in between
         "processGUIEvents updateNavigation Update beginAnimators sendAnimationEvents finishAnimators "
-        "placeScreenCanvases beginParticles LateUpdate audio updateParticleEmitters updateCloth finishParticles "
+        "beginParticles LateUpdate audio updateParticleEmitters updateCloth finishParticles "
         "updateMovedRenderers updateSkinnedMeshes updateManagedObjects video "
         // the picture
-        "placeScreenCanvases sendWillRenderCanvases prepareWorldCanvases prepareCameraCanvases "
+        "updateCameraCanvases sendWillRenderCanvases prepareWorldCanvases prepareCameraCanvases "
         "renderOffscreenCameras renderOnscreenCameras renderOverlayCanvases repaintGUI releaseIntermediateRenderers "
         // the frame ends
         "dropConsumedGUIEvents releaseQueuedShaders deliverGameCenterCallback");

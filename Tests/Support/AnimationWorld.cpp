@@ -51,7 +51,6 @@ void AnimationWorld::Step(float seconds, int frames) {
         gPlayerLoopCallbacks.beginAnimators();
         gPlayerLoopCallbacks.sendAnimationEvents();
         gPlayerLoopCallbacks.finishAnimators();
-        gPlayerLoopCallbacks.poseNewAnimators();
         FreeDestroyedObjects();
     }
 }

@@ -322,13 +322,13 @@ TEST(Canvas, CoversTheScreenOrItsCamerasView) {
     });
     AddTo<Button>(world.AddImage({200, 0, 20, 20}, Color::black(), canvas))->onClick()->AddListener([&] {
         canvas->transform()->SetLocalScale(canvas->transform()->localScale() * 0.5f);
-        world.camera->SetOrthographicSize(world.camera->orthographicSize() * 3);
     });
     world.RunFrames();
     world.Tap({210, 10});
     EXPECT_EQ(world.GetColorAt({105, 80}), kRed) << "a screen that pops up should show the scale that a script sets";
     world.RunFrames();
     world.Tap({110, 10});
+    world.RunFrames();
     EXPECT_EQ(world.GetColorAt({19, 19}), kRed);
     EXPECT_EQ(world.GetColorAt({21, 21}), kBlack);
     canvas->transform()->SetHasChanged(false);

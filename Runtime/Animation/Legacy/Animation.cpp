@@ -39,7 +39,6 @@ static FilledSlots s_Slots;
 void Animation::InitializeClass() {
     s_Lists.emplace();
     s_Slots.Fill(gPlayerLoopCallbacks.sendAnimationEvents, UpdateLegacyAnimations);
-    s_Slots.Fill(gPlayerLoopCallbacks.poseNewAnimations, PoseNewAnimations);
 }
 
 void Animation::CleanupClass() {
@@ -127,14 +126,6 @@ void Animation::UpdateLegacyAnimations() {
     const double time = GetTimeManager().GetTime();
     MemberList<Animation>& list = GetTimeManager().IsInFixedStep() ? s_Lists->fixedUpdate : s_Lists->update;
     list.ForEach([&](Animation& animation) { animation.UpdateAnimation(time); });
-}
-
-/// What was activated after its list was updated would show its rest pose, or the last one from before, for a frame.
-void Animation::PoseNewAnimations() {
-    for (MemberList<Animation>* list : {&s_Lists->update, &s_Lists->fixedUpdate})
-        list->ForEach([](Animation& animation) {
-            if (animation.m_IsNew) animation.Sample();
-        });
 }
 
 void Animation::SyncLayer(int layer) {

@@ -73,7 +73,6 @@ private:
     void UpdateQueue();
 
     static void UpdateLegacyAnimations();
-    static void PoseNewAnimations();
     void UpdateAnimation(double globalTime);
     void SyncLayerTime(int layer);
     void DeleteMarkedStates();
