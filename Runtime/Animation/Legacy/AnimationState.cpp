@@ -143,15 +143,15 @@ bool AnimationState::ShouldMixTransform(const Transform& transform) const {
 // ---- fading
 
 void AnimationState::SetWeightImmediate(float weight) {
-    m_Weight = m_TargetWeight = weight;
+    m_Weight = weight;
     m_IsFading = m_StopsWhenFaded = false;
 }
 
 void AnimationState::Fade(bool stopWhenFaded, float targetWeight, float length) {
     const float speed = std::abs(targetWeight - m_Weight) / std::max(length, kShortestFadeLength);
-    const bool goesOn = m_IsFading && m_TargetWeight == targetWeight; // and isn't slowed down
-    m_FadeSpeed = goesOn ? std::max(m_FadeSpeed, speed) : speed;
-    m_FadeStart = GetTimeManager().GetTime();
+    const bool goesOn = m_IsFading && m_TargetWeight == targetWeight;
+    m_FadeSpeed = goesOn ? std::max(m_FadeSpeed, speed) : speed; // a running fade isn't slowed down
+    if (!goesOn) m_FadeStart = GetTimeManager().GetTime();
     m_TargetWeight = targetWeight;
     m_IsFading = true;
     m_StopsWhenFaded = stopWhenFaded;
@@ -163,17 +163,15 @@ double AnimationState::GetTimeLeft() const {
 }
 
 bool AnimationState::UpdateWeight(float deltaTime) {
-    // What a script fades out for another clip keeps step with that one, whose time begins now. If it were ahead, the
-    // layers below would show through.
-    if (std::exchange(m_LastTargetWeight, m_TargetWeight) != m_TargetWeight)
-        deltaTime = std::clamp(float(m_LastGlobalTime - m_FadeStart), 0.f, deltaTime);
     if (m_IsFading) {
-        const float step = m_FadeSpeed * deltaTime;
+        // A fade may begin within the step. If the clip that is replaced were ahead, layers below would show through.
+        const float step = m_FadeSpeed * std::clamp(float(m_LastGlobalTime - m_FadeStart), 0.f, deltaTime);
         m_Weight += std::clamp(m_TargetWeight - m_Weight, -step, step);
         m_IsFading = m_Weight != m_TargetWeight;
     }
-    if (!m_StopsWhenFaded && GetTimeLeft() < m_FadeOutLength) // it fades out by its end
-        m_Weight = std::min(m_Weight, std::max(float(GetTimeLeft() / m_FadeOutLength), kFinalSampleWeight));
+    const double timeLeft = GetTimeLeft();
+    if (!m_StopsWhenFaded && timeLeft < m_FadeOutLength) // it fades out by its end
+        m_Weight *= timeLeft > 0 ? float(timeLeft / std::min<double>(timeLeft + deltaTime, m_FadeOutLength)) : 0;
 
     // What another clip fades out stays at its end until then, or it would snap away there.
     if (m_StopsWhenFaded ? m_IsFading : !HasEnded()) return false;

@@ -149,8 +149,7 @@ private:
     double m_FadeStart = 0;               // in the game's time
     float m_Speed = 1, m_SyncedSpeed = 1; // time advances at the synced speed, which SyncLayer adjusts
     float m_TargetWeight = 0, m_FadeSpeed = 0, m_FadeOutLength = 0;
-    float m_LastTargetWeight = 0; // in the last step
-    int m_EventIndex = -1;        // the next event to fire
+    int m_EventIndex = -1; // the next event to fire
     uint32_t m_DirtyMask = kRebindDirty | kOrderDirty;
     EventCursor m_EventCursor = EventCursor::MustSeek;
     bool m_IsEnabled = false, m_HasFinalSample = false;
