@@ -47,37 +47,26 @@ GUIWindow* GUIWindowList::Find(int32_t id) const {
     return m_ModalWindow && m_ModalWindow->id == id ? m_ModalWindow.get() : nullptr;
 }
 
-GUIWindow* GUIWindowList::Insert(std::unique_ptr<GUIWindow> window) {
-    m_NewWindowCount = std::min(m_NewWindowCount, m_Windows.size());
-    return m_Windows.insert(m_Windows.begin() + ptrdiff_t(m_NewWindowCount++), std::move(window))->get();
-}
-
-void GUIWindowList::MakeModal(GUIWindow& window) {
-    const auto place = std::ranges::find(m_Windows, &window, &std::unique_ptr<GUIWindow>::get);
-    if (size_t(place - m_Windows.begin()) < m_NewWindowCount) --m_NewWindowCount;
-    std::swap(m_ModalWindow, *place); // the one before is dropped at the end of the Layout pass
-    m_ModalWindow->awaitsModal = false;
-    if (!*place) m_Windows.erase(place);
-}
-
 Rectf GUIWindowList::DoWindow(GUIState& state, int32_t id, const Rectf& rect, const GUIContentRecord& title,
                               GUIWindowHandles handles, bool forceRect, bool modal) {
     GUIWindow* window = Find(id);
     const bool isSecondModal = modal && m_ModalWindow && window != m_ModalWindow.get();
+    // The answer to one question may open the next while the first is still listed: that is no error.
+    if (isSecondModal && m_ModalWindow->used)
+        ReportError(window ? "Attempting to show modal windows at once; the newer windows will not be modal"
+                           : "You cannot show two modal windows at once");
     if (!window) {
-        if (isSecondModal && m_ModalWindow->used) {
-            ReportError("You cannot show two modal windows at once");
-            return rect;
-        }
-        if (isSecondModal && state.GetEvent().type != GUIEventType::Layout) return rect; // the next Layout pass decides
-        window = Insert(std::make_unique<GUIWindow>(id));
-        window->awaitsModal = isSecondModal;
-    } else if (isSecondModal && !window->awaitsModal) {
-        ReportError("Attempting to show modal windows at once; the newer windows will not be modal");
-    } else if (!modal && window == m_ModalWindow.get()) {
-        Insert(std::move(m_ModalWindow));
+        if (isSecondModal || state.GetEvent().type != GUIEventType::Layout) return rect; // it is laid out first
+        m_NewWindowCount = std::min(m_NewWindowCount, m_Windows.size());
+        const auto place = m_Windows.begin() + ptrdiff_t(m_NewWindowCount++);
+        window = m_Windows.insert(place, std::make_unique<GUIWindow>(id))->get();
     }
-    if (modal && !m_ModalWindow) MakeModal(*window);
+    if (modal && !m_ModalWindow) {
+        const auto place = std::ranges::find(m_Windows, window, &std::unique_ptr<GUIWindow>::get);
+        if (size_t(place - m_Windows.begin()) < m_NewWindowCount) --m_NewWindowCount;
+        m_ModalWindow = std::move(*place);
+        m_Windows.erase(place);
+    }
 
     if (!std::exchange(window->moved, false)) window->rect = rect;
     window->title = title.text;
@@ -108,16 +97,11 @@ void GUIWindowList::ReleaseWindowHandles() {
     if (m_ModalWindow) m_ModalWindow->handles = {};
 }
 
-GUIWindow* GUIWindowList::FindNextToLayOut() {
-    auto isNext = [](const auto& window) { return window && window->used && !window->laidOut && !window->awaitsModal; };
+GUIWindow* GUIWindowList::FindNextToLayOut() const {
+    auto isNext = [](const auto& window) { return window && window->used && !window->laidOut; };
     if (isNext(m_ModalWindow)) return m_ModalWindow.get();
     const auto next = std::ranges::find_if(m_Windows, isNext);
-    if (next != m_Windows.end()) return next->get();
-
-    const auto heir = std::ranges::find_if(m_Windows, [](const auto& window) { return window->awaitsModal; });
-    if (heir == m_Windows.end() || (m_ModalWindow && m_ModalWindow->laidOut)) return nullptr;
-    MakeModal(**heir);
-    return m_ModalWindow.get();
+    return next != m_Windows.end() ? next->get() : nullptr;
 }
 
 void GUIWindowList::DropWithoutLayout() {

@@ -39,9 +39,6 @@ struct GUIWindow {
     bool laidOut = false;    // its function has run in this Layout pass
     bool moved = false;      // rectangle changed by its own layout, which overrides the next declaration
     bool forceRect = false;  // its layout uses the rectangle's size
-    // Opened beside a modal window, whose place it takes if that isn't declared any more: the answer to one question
-    // may open the next. Otherwise it is dropped at the end of the Layout pass.
-    bool awaitsModal = false;
     GUIWindowHandles handles;
     GUIAppearance appearance; // as at the declaration
     Matrix4x4f matrix;
@@ -76,9 +73,7 @@ private:
     GUIWindow* FindUnderPointer(GUIState& state) const;
     GUIWindow* ChooseInputTarget(GUIState& state);
     void MoveToFront(GUIWindow& window);
-    GUIWindow* Insert(std::unique_ptr<GUIWindow> window); // in front of all but other new ones
-    void MakeModal(GUIWindow& window);
-    GUIWindow* FindNextToLayOut();
+    GUIWindow* FindNextToLayOut() const;
     void DropWithoutLayout();
     void Call(GUIState& state, GUIWindow& window);
 

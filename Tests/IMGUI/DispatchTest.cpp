@@ -204,31 +204,26 @@ TEST_F(Windows, TheAnswerToAModalOneMayOpenTheNext) {
     EXPECT_EQ(question, 3);
 }
 
-TEST_F(Windows, AModalOneStaysSoUntilItIsDeclaredOtherwise) {
+TEST_F(Windows, AModalOneRefusesASecondUntilItIsGone) {
     std::string clicks;
     const GUI::WindowFunction contents = [&](int32_t id) {
         if (GUI::Button({0, 0, 100, 100}, "")) clicks += char('0' + id);
     };
-    bool isFirstModal = true, hasSecond = false;
+    bool hasFirst = true, hasSecond = false;
     Add([&] {
         if (hasSecond) GUI::ModalWindow(2, {100, 0, 100, 100}, contents, "");
-        if (isFirstModal)
-            GUI::ModalWindow(1, {0, 0, 100, 100}, contents, "");
-        else
-            GUI::Window(1, {0, 0, 100, 100}, contents, "");
+        if (hasFirst) GUI::ModalWindow(1, {0, 0, 100, 100}, contents, "");
     });
     game.RunFrames();
     hasSecond = true;
     for (const float x : {150, 50}) Click({x, 50});
     EXPECT_EQ(std::exchange(clicks, ""), "1");
-    EXPECT_THAT(TakeReports(), testing::Each("You cannot show two modal windows at once"));
-    isFirstModal = false;
-    for (const float x : {50, 150}) Click({x, 50});
-    EXPECT_EQ(std::exchange(clicks, ""), "2");
-    hasSecond = false;
+    EXPECT_THAT(TakeReports(), testing::AllOf(testing::Not(testing::IsEmpty()),
+                                              testing::Each("You cannot show two modal windows at once")));
+    hasFirst = false;
     game.RunFrames();
-    Click({50, 50});
-    EXPECT_EQ(clicks, "1");
+    for (const float x : {150, 50}) Click({x, 50});
+    EXPECT_EQ(clicks, "2");
 }
 
 TEST_F(Windows, AFunctionThatDeclaresANewWindowInEveryCallIsStopped) {
