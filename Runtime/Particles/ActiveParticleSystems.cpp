@@ -37,6 +37,7 @@ void ParticleSystem::RemoveFromActiveList() {
     last->m_ActiveIndex = m_ActiveIndex;
     s_Active.list.pop_back();
     m_ActiveIndex = kNotActive;
+    m_State.emitterVelocity = {}; // nobody follows the emitter any more
     m_Modules.collision.ForgetLastStep();
 }
 

@@ -153,7 +153,6 @@ void ParticleSystem::Clear(bool updateBounds) {
     m_StagingParticles.Resize(0);
     m_State.emissionBatches.clear();
     m_State.isPrewarmDue = false;
-    m_State.emitterVelocity = {};
     if (m_State.stopEmitting) {
         m_State.playing = false;
         RemoveFromActiveList();

@@ -148,12 +148,20 @@ TEST_F(Playback, ABurstThatIsPlayedAgainUnderWayInheritsItsEmittersSpeed) {
                                                              {"lengthInSec", 0.2f},
                                                              {"InitialModule.startSpeed", Constant(0)},
                                                              {"InitialModule.inheritVelocity", 1}});
-    for (int frame = 0; frame <= 20; ++frame) {
-        TransformOf(dust).SetPosition({0.2f * float(frame), 0, 0});
-        if (frame == 20) dust.Play();
-        RunFrames();
-    }
+    const auto drive = [&](int frames) {
+        for (int frame = 0; frame < frames; ++frame) {
+            TransformOf(dust).SetPosition(TransformOf(dust).GetPosition() + Vector3f{0.2f, 0, 0});
+            RunFrames();
+        }
+    };
+    drive(20);
+    dust.Play();
+    drive(1);
     EXPECT_NEAR(dust.GetParticles().velocity[1].x, 10, 1e-2f);
+    drive(60); // the dust has settled
+    dust.Play();
+    RunFrames();
+    EXPECT_EQ(dust.GetParticles().velocity[0].x, 0) << "the emitter has stopped since";
 }
 
 TEST_F(Playback, SmokeLiesEvenlyBehindWhatMovesInFixedSteps) {
