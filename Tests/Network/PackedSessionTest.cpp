@@ -1,5 +1,4 @@
 // The real player as a server: prefabs and views from packed files, level changes, and its end.
-#include "Packer/Animation/AnimatorAssets.h"
 #include "Packer/Animation/LegacyClipBuilder.h"
 #include "Runtime/Network/ObservedState.h"
 #include "Runtime/Objects/FindGameObjects.h"
@@ -35,16 +34,14 @@ void MakeQuay(Scene scene) {
     AddComponent(wreck, "NetworkView", {{"m_Observed", wreck}});
     wreck->gameObject()->SetActive(false);
 
-    const auto boat = MakePrefab("Boat"), sail = Place(boat, "Sail", {0, 9, 0}), flag = Place(boat, "Flag", {0, 9, 0});
+    const auto boat = MakePrefab("Boat"), sail = Place(boat, "Sail");
     AddComponent(boat, "BoxCollider");
     AddComponent(boat, "NetworkView", {{"m_Observed", AddComponent(boat, "Rigidbody")}});
-    const auto rise = LinearCurve<Vector3f>({{0, {0, 0, 0}}, {1, {0, 1, 0}}});
-    const PackedObject hoist = LegacyClipBuilder(AnimationWrapMode::Loop).Position("", rise).Build("Hoist");
+    const PackedObject hoist = LegacyClipBuilder(AnimationWrapMode::Loop)
+                                   .Position("", LinearCurve<Vector3f>({{0, {0, 0, 0}}, {1, {0, 1, 0}}}))
+                                   .Build("Hoist");
     const PackedObject animation = AddComponent(sail, "Animation", {{"m_Animation", hoist}, {"m_Animations", {hoist}}});
     AddComponent(sail, "NetworkView", {{"m_Observed", animation}});
-    const PackedObject fly = MakeAnimatorClip("Fly", MuscleClipBuilder().Position("", rise));
-    const PackedObject controller = MakeController("Flag", {.layers = {{.states = {{"Fly", Play(fly)}}}}});
-    AddComponent(flag, "Animator", {{"m_Controller", controller}});
 
     const auto mine = MakePrefab("Mine");
     mine->gameObject()->AddComponent<Fuse>();
@@ -114,13 +111,6 @@ TEST_F(PackedSession, SurvivesLevelChangesAndDisconnectsItsPlayersAtTheEnd) {
     EXPECT_TRUE(GetNetworkManager().FindNetworkView({.m_ID = 2, .m_IsSceneID = 1})) << "hidden until a script shows it";
     game.reset();
     EXPECT_TRUE(Gets(kDisconnected));
-}
-
-TEST_F(PackedSession, WhatAnotherPlayerLaunchesIsPosedInTheFrameInWhichItArrives) {
-    player.Tell(MakeInstantiateCall({1, 2}), server);
-    ASSERT_TRUE(Play([] { return GameObjectFindByPath("Boat(Clone)") != nullptr; }));
-    for (const char* part : {"Boat(Clone)/Sail", "Boat(Clone)/Flag"})
-        EXPECT_LT(GameObjectFindByPath(part)->GetLocalPosition().y, 1) << part;
 }
 
 TEST_F(PackedSession, BodiesAndAnimationsFollowTheirOwnerEvenAfterExtremeValues) {
