@@ -1,0 +1,25 @@
+// Samples/Components/EngineCalls.h, which games take over as it is.
+#include "Samples/Components/EngineCalls.h"
+#include "ScriptApi/Object/Transform.h"
+#include "Tests/Support/PackedGame.h"
+#include <gmock/gmock.h>
+
+using namespace UlmarEngine;
+
+TEST(EngineCalls, MoveBodiesOfBothKindsAndNameAMissingComponent) {
+    PackedGame game({{"Yard", [](auto& scene) {
+                          AddComponent(Place(scene, "Ball"), "Rigidbody", {{"m_UseGravity", false}});
+                          AddComponent(Place(scene, "Disc"), "Rigidbody2D", {{"m_GravityScale", 0}});
+                      }}});
+    for (const char* name : {"Ball", "Disc"}) {
+        const Ref<GameObject> body = GameObject::Find(name);
+        Engine::SetVelocity(body, {1, 0, 0});
+        Engine::Push(body, {0, 50, 0}); // for one step of 0.02 s
+        game.RunFrames(50);
+        EXPECT_EQ(Engine::GetVelocity(body), Vector3(1, 1, 0)) << name;
+        EXPECT_NEAR(body->transform()->position().x, 1, 0.05f) << name;
+
+        EXPECT_THAT([&] { Engine::Walk(body, {}); }, testing::ThrowsMessage<InvalidOperationException>(
+                                                         "\"" + std::string(name) + "\" has no CharacterController."));
+    }
+}
