@@ -3,6 +3,7 @@
 #include "Samples/Workshop/Figure.h"
 #include "Samples/Workshop/Shape.h"
 #include <algorithm>
+#include <map>
 
 namespace {
 
@@ -203,4 +204,50 @@ Ref<Transform> PlaceFigure(const Ref<Transform>& parent, const char* name, const
         figure, "Animator",
         {{"m_Avatar", MakeAvatar(name, std::move(avatar))}, {"m_Controller", controller}, {"m_ApplyRootMotion", true}});
     return figure;
+}
+
+void AddRagdoll(const Ref<Transform>& figure) {
+    struct Limb {
+        const char *bone, *end; // a capsule reaches from joint to joint
+        const char* parent;
+        float radius, mass;
+        Vector3 axis = {};                            // of the twist
+        float lowTwist = 0, highTwist = 0, swing = 0; // in degrees from the rest pose
+    };
+    const Vector3 right(1, 0, 0), down(0, -1, 0), up(0, 1, 0);
+    const Limb limbs[] = {{"Hips", "Spine", nullptr, 0.15f, 15},
+                          {"Chest", "Neck", "Hips", 0.16f, 20, right, -20, 20, 10},
+                          {"Head", nullptr, "Chest", 0.1f, 5, right, -40, 25, 25},
+                          {"LeftUpperLeg", "LeftLowerLeg", "Hips", 0.07f, 8, right, -20, 70, 30},
+                          {"LeftLowerLeg", "LeftFoot", "LeftUpperLeg", 0.06f, 5, right, -80, 0, 0},
+                          {"RightUpperLeg", "RightLowerLeg", "Hips", 0.07f, 8, right, -20, 70, 30},
+                          {"RightLowerLeg", "RightFoot", "RightUpperLeg", 0.06f, 5, right, -80, 0, 0},
+                          {"LeftUpperArm", "LeftLowerArm", "Chest", 0.05f, 3, up, -90, 30, 90},
+                          {"LeftLowerArm", "LeftHand", "LeftUpperArm", 0.04f, 2, up, -130, 0, 0},
+                          {"RightUpperArm", "RightLowerArm", "Chest", 0.05f, 3, down, -90, 30, 90},
+                          {"RightLowerArm", "RightHand", "RightUpperArm", 0.04f, 2, down, -130, 0, 0}};
+    std::map<std::string, Ref<Transform>> bones;
+    for (const Ref<Transform>& bone : figure->GetComponentsInChildren<Transform>(true)) bones[bone->name().Utf8()] = bone;
+    std::map<std::string, PackedObject> bodies;
+    for (const Limb& limb : limbs) {
+        const Ref<Transform> bone = bones[limb.bone];
+        const Vector3 way = limb.end ? bone->InverseTransformPoint(bones[limb.end]->position()) : up * 0.2f;
+        const int direction = std::abs(way.x) > std::abs(way.y) ? 0 : 1; // along x or y
+        AddComponent(bone, "CapsuleCollider",
+                     {{"m_Direction", direction},
+                      {"m_Radius", limb.radius},
+                      {"m_Height", way.magnitude()},
+                      {"m_Center", way / 2}});
+        bodies[limb.bone] =
+            AddComponent(bone, "Rigidbody", {{"m_Mass", limb.mass}, {"m_AngularDrag", 3}, {"m_IsKinematic", true}});
+        if (limb.parent)
+            AddComponent(bone, "CharacterJoint",
+                         {{"m_ConnectedBody", bodies[limb.parent]},
+                          {"m_Anchor", Vector3()},
+                          {"m_Axis", limb.axis},
+                          {"m_SwingAxis", Vector3(0, 0, 1)},
+                          {"m_LowTwistLimit.limit", limb.lowTwist},
+                          {"m_HighTwistLimit.limit", limb.highTwist},
+                          {"m_Swing1Limit.limit", limb.swing}});
+    }
 }

@@ -12,6 +12,10 @@ enum class Physique { Lanky, Stout };
 Ref<Transform> PlaceFigure(const Ref<Transform>& parent, const char* name, const Vector3& position, Physique physique,
                            const Color& jersey, PackedObject controller);
 
+/// Gives a figure bodies and joints, so that it can fall down limp. They follow its animation until a script switches
+/// its Animator off, and calls SetIsKinematic(false) on each body.
+void AddRagdoll(const Ref<Transform>& figure);
+
 enum class Pace { Stand, Walk, Run };
 
 /// The triggers "Stand", "Walk" and "Run" blend over to that pace; "Wave" waves with the right arm at any of them. Who
