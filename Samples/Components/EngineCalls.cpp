@@ -11,6 +11,7 @@
 #include "Runtime/Scripting/MathConversion.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Solver2D/Dynamics/Body.h"
+#include "ScriptApi/Object/Transform.h"
 
 // Files like this one see both sides. The plain names are the engine's: GameObject here, UlmarEngine::GameObject for
 // that of scripts. Unwrap leads from a script's reference to the engine's object.
@@ -45,6 +46,13 @@ void Twist(const Thing& body, const Vector3& torque) {
         Get<Rigidbody>(body).AddTorque(ToEngine(torque), Rigidbody::ForceMode::Force);
     else if (flat->GetBody())
         flat->GetBody()->ApplyForce({}, torque.z);
+}
+
+void MoveTo(const Thing& body, const Vector3& place) {
+    if (Find<Rigidbody2D>(body)) return body->transform()->SetPosition(place); // flat bodies take others along by this
+    auto& moved = Get<Rigidbody>(body);
+    moved.MoveRotation(moved.GetRotation()); // its transform follows it from now on, not the other way round
+    if (PhysicsKit::Actor* actor = moved.GetActor()) actor->MoveGlobalPosition({place.x, place.y, place.z});
 }
 
 bool Walk(const Thing& hero, const Vector3& way) {

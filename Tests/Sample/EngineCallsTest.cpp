@@ -23,3 +23,21 @@ TEST(EngineCalls, MoveBodiesOfBothKindsAndNameAMissingComponent) {
                                                          "\"" + std::string(name) + "\" has no CharacterController."));
     }
 }
+
+TEST(EngineCalls, APlatformThatIsMovedCarriesACrate) {
+    PackedGame game({{"Yard", [](auto& scene) {
+                          const Ref<Transform> platform = Place(scene, "Platform");
+                          AddComponent(platform, "BoxCollider", {{"m_Size", Vector3(5, 1, 5)}});
+                          AddComponent(platform, "Rigidbody", {{"m_IsKinematic", true}});
+                          const Ref<Transform> crate = Place(scene, "Crate", {0, 1, 0});
+                          AddComponent(crate, "BoxCollider");
+                          AddComponent(crate, "Rigidbody");
+                      }}});
+    const Ref<GameObject> platform = GameObject::Find("Platform"), crate = GameObject::Find("Crate");
+    for (int frame = 1; frame <= 100; ++frame) {
+        Engine::MoveTo(platform, {0.01f * float(frame), 0, 0});
+        game.RunFrames();
+    }
+    EXPECT_NEAR(platform->transform()->position().x, 1, 0.02f);
+    EXPECT_NEAR(crate->transform()->position().x, 1, 0.1f);
+}
