@@ -21,8 +21,12 @@ static bool IsJump(const Vector3f& way) {
 }
 
 void Rigidbody2D::NotePace(const Place& before) {
-    if (!m_IsKinematic || GetVelocity() != Vector2f() || m_Body->GetAngularVelocity() != 0)
-        return; // it moves by itself
+    if (!m_IsKinematic) {
+        // A child goes along by its transform. If its platform carried it as well, it would go twice as far.
+        if (Rigidbody2D* platform = FindAttachedRigidbody2D(*GetGameObject(), this)) platform->StopDriving();
+        return;
+    }
+    if (GetVelocity() != Vector2f() || m_Body->GetAngularVelocity() != 0) return; // it moves by itself
     const TimeManager& time = GetTimeManager();
     const double sinceLast = time.GetTime() - m_DrivenAt;
     if (sinceLast > 0) { // the first change in this frame

@@ -2,15 +2,24 @@
 #include "Runtime/Settings/TimeManager.h"
 #include "Tests/Physics2D/BodiesTest.h"
 
-TEST_F(Bodies2D, AHeroWhoIsParentedToSuchAPlatformIsCarriedOnce) {
-    const Thing ferry =
-        Make({0, -0.5f, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size.x", 9}}}});
-    const Thing hero = Make({0, 1.015f, 0}, {{"Rigidbody2D"}, {"BoxCollider2D"}}, &ferry);
-    for (int step = 1; step <= 100; ++step) {
-        AnimateWithPhysics(ferry, {0.04f * float(step), 0.02f * float(step), 0});
-        Step();
-        ASSERT_NEAR(Magnitude(hero->GetLocalPosition() - Vector3f{0, 1.015f, 0}), 0, 0.01) << step;
-    }
+TEST_F(Bodies2D, ACrateThatIsTheChildOfAMovingPlatformIsCarriedOnce) {
+    for (const bool isAnimated : {false, true})
+        for (const int frameRate : {30, 140}) {
+            const Thing ferry =
+                Make({0, -0.5f, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size.x", 9}}}});
+            const Thing crate = Make({0, 1.015f, 0}, {{"Rigidbody2D"}, {"BoxCollider2D"}}, &ferry);
+            GetTimeManager().SetCaptureFrameRate(frameRate);
+            int step = 0;
+            for (int frame = 0; frame < frameRate; ++frame) {
+                RunFrame([&] {
+                    ++step;
+                    if (isAnimated) AnimateWithPhysics(ferry, {0.04f * float(step), 0.02f * float(step), 0});
+                });
+                if (!isAnimated) ferry->SetPosition(ferry->GetPosition() + Vector3f{2, 1, 0} / float(frameRate));
+                ASSERT_NEAR(Magnitude(crate->GetLocalPosition() - Vector3f{0, 1.015f, 0}), 0, 0.01) << frameRate;
+            }
+            DestroyObjectChecked(ferry.gameObject);
+        }
 }
 
 TEST_F(Bodies2D, ACrateOfALiftThatStandsHalfOnALedgeStaysThereWhileTheLiftSinks) {
