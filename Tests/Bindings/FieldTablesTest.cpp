@@ -93,11 +93,12 @@ const std::vector<Field>& GetFields(const std::string& className) {
     static std::map<std::string, std::vector<Field>> known;
     std::vector<Field>& fields = known[className];
     if (!fields.empty()) return fields;
-    Object* object = ClassRegistry::CreateObject(ClassRegistry::NameToClassID(className), 0);
-    if (!object) {
+    const ClassID id = ClassRegistry::NameToClassID(className);
+    if (id < 0) {
         ADD_FAILURE() << "There is no class " << className;
         return fields;
     }
+    Object* object = CreateObjectAsleep(id);
     object->ResetToDefaults();
     fields = FieldLister(*object).fields;
     std::erase_if(fields, [](const Field& field) { return field.name == "m_GameObject" || field.name == "m_Enabled"; });
