@@ -38,7 +38,6 @@ void ParticleSystem::RemoveFromActiveList() {
     s_Active.list.pop_back();
     m_ActiveIndex = kNotActive;
     m_State.emitterVelocity = {}; // nobody follows the emitter any more
-    m_Modules.collision.ForgetLastStep();
 }
 
 // ---- Raycasts

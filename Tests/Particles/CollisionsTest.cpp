@@ -282,32 +282,6 @@ TEST_F(Collisions, SparksThatAreBornAroundAHitStayBeforeTheWall) {
     for (const Vector3f& position : sparks.GetParticles().position) EXPECT_GT(position.z, -0.001f);
 }
 
-TEST_F(Collisions, AHoseThatIsTurnedSpraysThroughNoWall) {
-    GameObject& wall = *PhysicsWorld::AddGround(90).GetGameObject(); // faces z
-    const struct {
-        int quality, framesPerSecond; // 300 as in slow motion
-        bool wallHasBody;
-    } cases[] = {{0, 50, false}, {0, 300, false}, {1, 50, false}, {0, 50, true}};
-    for (auto [quality, framesPerSecond, wallHasBody] : cases) {
-        if (wallHasBody) PhysicsWorld::Add<Rigidbody>(wall, {{"m_IsKinematic", true}});
-        GameObject& hose = Place();
-        ParticleSystem& water = AddColliding({{"EmissionModule.rate", Constant(100)},
-                                              {"InitialModule.startSpeed", Constant(8)},
-                                              {"CollisionModule.quality", quality},
-                                              {"CollisionModule.bounce", 0}},
-                                             &hose);
-        for (int i = 0; i < 2 * framesPerSecond; ++i) { // its bearer comes nearer meanwhile
-            const float seconds = float(i) / float(framesPerSecond);
-            hose.GetTransform()->SetPosition({0, 0, 5 - 2 * seconds});
-            hose.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, 180 + 45 * std::sin(3 * seconds)));
-            RunFrames(1, framesPerSecond);
-            for (const Vector3f& position : water.GetParticles().position)
-                ASSERT_GT(water.GetState().localToWorld.TransformPoint(position).z, -0.01f) << seconds;
-        }
-        DestroyObjectChecked(&hose);
-    }
-}
-
 TEST_F(Collisions, ARunningHeroIsNotHitByTheGunOnHisShoulder) {
     GameObject& hero = Place(); // without a body
     PhysicsWorld::Add<SphereCollider>(hero);

@@ -114,40 +114,20 @@ static float GetClearance(const ParticleSystemState& state, const Vector3f& posi
     return std::max(kLeast, kPerUnit * (Magnitude(state.localToWorld.GetPosition()) + Magnitude(position)));
 }
 
-/// Returns the emitter's place in the last step, if it has carried the particles of its local space along since.
-std::optional<Matrix4x4f> CollisionModule::FollowEmitter(const Step& step) {
-    constexpr float kFarthest = 2; // metres in a step. Beyond that, the emitter was put elsewhere.
-    if (step.first > 0) return {}; // new particles
-    const Matrix4x4f& now = step.state.localToWorld;
-    const Matrix4x4f before = std::exchange(m_LastToWorld, now).value_or(now);
-    const float distance = Magnitude(now.GetPosition() - before.GetPosition());
-    if (!step.settings.moveWithTransform || before == now || distance > kFarthest) return {};
-    return before;
-}
-
 void CollisionModule::CollideWithWorld(const Step& step) {
-    const std::optional<Matrix4x4f> carriedFrom = FollowEmitter(step);
-    const SpaceChange toWorldBefore = carriedFrom ? SpaceChange{&*carriedFrom} : step.toWorld;
-    ParticleStorage& particles = step.particles;
+    const ParticleStorage& particles = step.particles;
     Segments ways;
     ways.reserve(particles.GetCount() - step.first);
     for (size_t i = step.first; i < particles.GetCount(); ++i)
         ways.push_back(
-            {uint32_t(i), toWorldBefore.MovePoint(step.GetStart(i)), step.toWorld.MovePoint(particles.position[i])});
+            {uint32_t(i), step.toWorld.MovePoint(step.GetStart(i)), step.toWorld.MovePoint(particles.position[i])});
 
     Segments onward;
     for (auto& [i, hit] : UsesCache() ? RecallSurfaces(step, ways) : FindSurfaces(step, ways)) {
-        // A gun may be inside its hero's own collider, whose sides are no walls to what he carries along.
-        if (carriedFrom && hit.surface.GetDistance(step.state.localToWorld.GetPosition()) < 0) continue;
         hit.surface = MovePlane(hit.surface, step.toSystem);
-        Vector3f& position = particles.position[i];
-        const float clearance = GetClearance(step.state, position);
-        if (Dot(hit.surface.normal, particles.GetTotalVelocity(i)) >= 0) { // it was carried or pushed there
-            position += hit.surface.normal * (clearance - hit.surface.GetDistance(position));
-            continue;
-        }
-        const Vector3f contact = Bounce(step, i, hit, clearance);
-        onward.push_back({i, step.toWorld.MovePoint(contact), step.toWorld.MovePoint(position)});
+        if (Dot(hit.surface.normal, particles.GetTotalVelocity(i)) >= 0) continue; // only rounding made it a hit
+        const Vector3f contact = Bounce(step, i, hit, GetClearance(step.state, particles.position[i]));
+        onward.push_back({i, step.toWorld.MovePoint(contact), step.toWorld.MovePoint(particles.position[i])});
     }
     // In a corner, the way onward leads through the next surface. The particle waits there for its next step.
     StopAtSurfaces(step, WithinBudget(step, onward));

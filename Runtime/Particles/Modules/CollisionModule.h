@@ -1,23 +1,21 @@
 #pragma once
 #include "Runtime/Math/BitField.h"
-#include "Runtime/Math/Matrix4x4.h"
 #include "Runtime/Modules/IRaycast.h"
 #include "Runtime/Objects/PPtr.h"
 #include "Runtime/Particles/Modules/ParticleSystemModule.h"
 #include "Runtime/Particles/VoxelCollisionCache.h"
-#include <optional>
 
 class Transform;
 
 /// Bounces particles off up to six planes, or off the colliders of 3D physics.
 ///
-/// In the world, each particle's way since the last step is a line. Where it leads through a surface, the particle
+/// In the world, each particle's flight in a step is a line. Where it leads through a surface, the particle
 /// bounces, and its way onward ends before the next surface.
 ///
 /// At high quality every particle casts a ray along its way, also against moving bodies. Below that, only a window of
-/// particles casts rays, ahead and against static colliders; the window is as large as the system's share of the frame's
-/// raycast budget, and moves on with each step. All other particles use the planes that were found earlier in their
-/// voxel.
+/// particles casts rays, ahead and against static colliders; the window is as large as the system's share of the
+/// frame's raycast budget, and moves on with each step. All other particles use the planes that were found earlier in
+/// their voxel.
 struct CollisionModule : ParticleSystemModule {
     static constexpr const char* kTypeName = "CollisionModule";
     static constexpr int kMaxPlanes = 6;
@@ -51,8 +49,6 @@ struct CollisionModule : ParticleSystemModule {
     /// Those born behind a surface start in front of it.
     void StartBeforeSurfaces(const ParticleSystemSettings& settings, ParticleSystemState& state,
                              ParticleStorage& particles, size_t first, const Vector3f& centre) const;
-    /// Call it when the system comes to rest: its next particles weren't there when the emitter moved.
-    void ForgetLastStep() { m_LastToWorld.reset(); }
 
     template <class Kind> void Transfer(Kind& transfer) {
         static constexpr const char* kPlaneNames[] = {"plane0", "plane1", "plane2", "plane3", "plane4", "plane5"};
@@ -82,7 +78,6 @@ private:
     using Segments = TempVector<IRaycast::Segment>;
 
     void CollideWithPlanes(const Step& step) const;
-    std::optional<Matrix4x4f> FollowEmitter(const Step& step);
     void CollideWithWorld(const Step& step);
     Vector3f Bounce(const Step& step, size_t i, const VoxelCollision& hit, float clearance) const;
 
@@ -96,6 +91,5 @@ private:
     TempVector<VoxelCollision> CastRaysAhead(std::span<const IRaycast::Segment> ways);
     void Remember(const IRaycast::Segment& ray, const VoxelCollision& hit);
 
-    std::optional<Matrix4x4f> m_LastToWorld; // the emitter's place in the last step
-    VoxelCollisionCache m_PlaneCache;        // planes in world space
+    VoxelCollisionCache m_PlaneCache; // planes in world space
 };
