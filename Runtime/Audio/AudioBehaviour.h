@@ -1,7 +1,6 @@
 #pragma once
 #include "Platform/Sound/Basics.h"
-#include "Runtime/Math/Vector3.h"
-#include "Runtime/Math/VelocityMeter.h"
+#include "Runtime/Audio/VelocityMeter.h"
 #include "Runtime/Objects/Behaviour.h"
 
 /// When a velocity is measured. Objects that physics moves only move in fixed steps, so theirs is measured in these.

@@ -45,28 +45,13 @@ void ParticleSystem::EnableAxisOfRotation() {
     m_StagingParticles.EnableAxisOfRotation();
 }
 
-/// What a body carries moves in fixed steps, of which a frame has none or several. Its rate emits from where it would
-/// be by now, or its smoke would lie there in beads.
-void ParticleSystem::FollowEmitter(const Vector3f& movement, float dt) {
-    const TimeManager& time = GetTimeManager();
-    VelocityMeter& meter = m_State.emitterMeter;
-    if (!std::exchange(m_State.hasPath, true)) { // its first particles inherit the velocity that it had before
-        m_State.emitterLead = {};
-        return meter.Start(m_State.emitterVelocity, time.GetFixedTime());
-    }
-    meter.Measure(movement, time.GetInverseDeltaTime(), time.GetFixedTime());
-    const Vector3f lead = meter.MovesInSteps() ? meter.GetVelocity() * time.GetTimeSinceFixedStep() : Vector3f();
-    const Vector3f lastLead = std::exchange(m_State.emitterLead, lead);
-    m_State.emitterVelocity = (movement + lead - lastLead) / dt;
-}
-
 void ParticleSystem::PrepareUpdate(float dt) {
     const Vector3f positionBefore = m_State.localToWorld.GetPosition();
     CopySurroundings();
     if (m_Settings.moveWithTransform)
-        m_State.emitterVelocity = m_State.emitterLead = {};
-    else if (m_State.playing && dt > 0)
-        FollowEmitter(m_State.localToWorld.GetPosition() - positionBefore, dt);
+        m_State.emitterVelocity = {};
+    else if (m_State.playing && dt > 0 && std::exchange(m_State.hasPath, true))
+        m_State.emitterVelocity = (m_State.localToWorld.GetPosition() - positionBefore) / dt;
     MergeStaging();
     BuildSubEmitterTables();
     for (ParticleStorage* particles : {&m_Particles, &m_StagingParticles}) {
@@ -177,8 +162,7 @@ void ParticleSystem::Emit(EmissionCounts counts, float time, float step, float r
                                  .counts = counts,
                                  .time = time,
                                  .step = step,
-                                 .remainingSteps = remainingSteps,
-                                 .emitterLead = m_State.emitterLead});
+                                 .remainingSteps = remainingSteps});
 }
 
 /// Particles of the rate are born one after the other within the step, each where the emitter was at that time. A burst
@@ -208,7 +192,6 @@ size_t ParticleSystem::StartParticles(ParticleStorage& particles, const Launch& 
         const float dt = lived * launch.step;
         UpdateModules(particles, i, i + 1, dt);
         particles.position[i] -= launch.emitterVelocity * (wayTaken * launch.step);
-        if (i - first < launch.counts.fromRate) particles.position[i] += launch.emitterLead;
         particles.lifetime[i] -= dt;
         if (particles.lifetime[i] < 0) {
             KillParticleWithDeathSubEmitters(m_Settings, m_State, particles, i, end);

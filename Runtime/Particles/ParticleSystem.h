@@ -84,8 +84,7 @@ private:
         EmissionAccumulator accumulator;
         EmissionCounts counts;
         float time, step;
-        float remainingSteps = 0;  // later steps of the update, whose movement the emitter has already made
-        Vector3f emitterLead = {}; // from the emitter to where its rate emits
+        float remainingSteps = 0; // later steps of the update, whose movement the emitter has already made
 
         /// Both in steps.
         struct Birth {
@@ -127,7 +126,6 @@ private:
     static float GetStepSize(StepSize size, float dt);
     void SimulateNow(Method method, float t);
     void CopySurroundings();
-    void FollowEmitter(const Vector3f& movement, float dt);
     void PrepareUpdate(float dt);
     void UpdateFrame(StepSize size, Method method, size_t raycastBudget, float dt);
     void FinishUpdate();

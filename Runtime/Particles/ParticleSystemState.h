@@ -2,7 +2,6 @@
 #include "Runtime/Core/Memory.h"
 #include "Runtime/Math/Geometry/Plane.h"
 #include "Runtime/Math/Matrix4x4.h"
-#include "Runtime/Math/VelocityMeter.h"
 #include "Runtime/Particles/ParticleSystemSettings.h"
 #include "Runtime/Particles/SubEmitterTriggers.h"
 
@@ -41,8 +40,6 @@ struct ParticleSystemState {
     // The surroundings, copied on the main thread: a job looks at no other object.
     Matrix4x4f localToWorld, worldToLocal; // without scale
     Vector3f emitterVelocity;              // 0 when the particles move with the transform
-    Vector3f emitterLead;                  // how far it has moved on since the fixed step that put it in its place
-    VelocityMeter emitterMeter;
     bool hasPath = false; // false until the first update of an emission, before which scripts put the emitter in place
     Vector3f emitterScale = {1, 1, 1};
     Vector3f worldGravity;

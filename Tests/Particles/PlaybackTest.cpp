@@ -164,28 +164,6 @@ TEST_F(Playback, ABurstThatIsPlayedAgainUnderWayInheritsItsEmittersSpeed) {
     EXPECT_EQ(dust.GetParticles().velocity[0].x, 0) << "the emitter has stopped since";
 }
 
-TEST_F(Playback, SmokeLiesEvenlyBehindWhatMovesInFixedSteps) {
-    for (const int framesPerSecond : {30, 60, 1440}) { // the last as in slow motion
-        SCOPED_TRACE(framesPerSecond);
-        ParticleSystem& smoke = AddSystem(kHundredASecond + StoredFields{{"moveWithTransform", false},
-                                                                         {"InitialModule.startSpeed", Constant(0)},
-                                                                         {"InitialModule.inheritVelocity", 1}});
-        for (int frame = 0; frame < 2 * framesPerSecond; ++frame) {
-            while (GetTimeManager().StepFixedTime())
-                TransformOf(smoke).SetPosition(TransformOf(smoke).GetPosition() + Vector3f{0.2f, 0, 0});
-            RunFrames(1, framesPerSecond);
-        }
-        ParticleStorage& particles = smoke.GetParticles();
-        for (size_t i = 0; i < particles.GetCount(); ++i) {
-            EXPECT_NEAR(particles.velocity[i].x, 10, 1e-2f);
-            particles.position[i] -= particles.velocity[i] * particles.GetSecondsLived(i); // to where it was born
-        }
-        std::ranges::sort(particles.position, {}, &Vector3f::x);
-        for (size_t i = 1; i < particles.GetCount(); ++i)
-            EXPECT_NEAR(particles.position[i].x - particles.position[i - 1].x, 0.1f, 1e-2f);
-    }
-}
-
 TEST_F(Playback, PlayingATrailWithBurstsAgainLeavesNoGap) {
     ParticleSystem& trail = AddSystem(Burst(1) + StoredFields{{"moveWithTransform", false},
                                                               {"EmissionModule.m_Type", EmissionModule::kPerDistance},

@@ -1,10 +1,9 @@
-#include "Runtime/Math/VelocityMeter.h"
+#include "Runtime/Audio/VelocityMeter.h"
 #include <algorithm>
 #include <utility>
 
 void VelocityMeter::Start(const Vector3f& velocity, double fixedTime) {
     m_Velocity = m_InFrames = m_InSteps = velocity;
-    m_MovesInSteps = false;
     m_StepSteadiness = 0;
     m_LastFixedTime = fixedTime;
 }
@@ -25,5 +24,4 @@ void VelocityMeter::Measure(const Vector3f& movement, float updateRate, double f
     const bool isInSteps = m_StepSteadiness > 0, isBetweenSteps = isInSteps && physicsTime == 0;
     const bool isJump = (isInSteps ? stepChange : frameChange) > kLeastJump;
     if (!isJump && !isBetweenSteps) m_Velocity = isInSteps ? inSteps : inFrames;
-    m_MovesInSteps = isInSteps && !isJump;
 }

@@ -15,11 +15,9 @@ public:
     /// A jump, such as a cut between cameras, doesn't count as movement: the velocity stays as it was. A sudden start
     /// counts from its second update.
     const Vector3f& GetVelocity() const { return m_Velocity; }
-    bool MovesInSteps() const { return m_MovesInSteps; } // false for a jump
 
 private:
     Vector3f m_Velocity;
-    bool m_MovesInSteps = false;
     Vector3f m_InFrames, m_InSteps; // the last velocity, if the movement took the frame's time or that of its steps
     float m_StepSteadiness = 0;     // above 0 if the latter has changed less of late
     double m_LastFixedTime = 0;     // at the last measurement
