@@ -3,7 +3,6 @@
 #include "ScriptApi/IMGUI/TextEditor.h"
 #include "ScriptApi/Input/Input.h"
 #include "ScriptCore/Unicode.h"
-#include <algorithm>
 
 namespace UlmarEngine {
 namespace {
@@ -44,8 +43,7 @@ void GUI::Describe(Description<GUI>& type) {
         nextScrollStepTime = {};
         scrollTroughSide = scrollControlID = 0;
         hotTextField = kNoTextField;
-        s_TextFields.clear();
-        s_LastTextFields.clear();
+        s_IsHotTextFieldDrawn = false;
         s_HasTextChanged = false;
         s_Skin = nullptr;
         s_ScrollViewStates.Clear();
@@ -159,7 +157,7 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
     } else if (event.GetTypeForControl(id) == EventType::MouseUp && GUIUtility::hotControl() == id) {
         GUIUtility::SetHotControl(0); // while a control is hot, no other one can be hovered
     } else if (event.type() == EventType::Repaint) {
-        s_TextFields.push_back(id);
+        s_IsHotTextFieldDrawn |= hotTextField == id;
         if (editor.keyboardOnScreen && editor.keyboardOnScreen->done()) {
             editor.keyboardOnScreen = nullptr;
             SetChanged(true);
@@ -190,36 +188,14 @@ void GUI::OpenKeyboard(int32_t id, TextEditor& editor, const String& text, bool 
         TouchScreenKeyboard::Open(text, TouchScreenKeyboardType::Default, true, multiline, isSecure);
 }
 
-/// Returns the ID of the text field that has the keyboard, or kNoTextField once it isn't drawn any more. A control that
-/// appears above the field may give it another ID, but it is still the same one of as many fields. The ID comes first,
-/// as a window that is pressed changes the order.
-int32_t GUI::FindHotTextField() {
-    if (std::ranges::count(s_TextFields, hotTextField) > 0) return hotTextField;
-    const size_t place = size_t(std::ranges::find(s_LastTextFields, hotTextField) - s_LastTextFields.begin());
-    const bool isRenamed = place < s_TextFields.size() && s_TextFields.size() == s_LastTextFields.size();
-    return isRenamed ? s_TextFields[place] : kNoTextField;
-}
-
 void GUI::CloseForgottenKeyboard() {
+    const bool isDrawn = std::exchange(s_IsHotTextFieldDrawn, false);
     // A hardware keyboard has no button that closes it. The player presses Escape, or beside all controls.
     const bool hasLeft = !TouchScreenKeyboard::isSupported() &&
                          (GUIUtility::keyboardControl() != hotTextField || Input::GetKeyDown(KeyCode::Escape));
-    const int32_t field = hasLeft ? kNoTextField : FindHotTextField();
-    std::swap(s_LastTextFields, s_TextFields);
-    s_TextFields.clear();
-    if (field == hotTextField) return;
-
-    const Ref<TextEditor> editor = GUIUtility::GetStateObject<TextEditor>(std::exchange(hotTextField, field));
-    const Ref<TouchScreenKeyboard> keyboard = std::exchange(editor->keyboardOnScreen, nullptr);
-    if (field != kNoTextField) {
-        const Ref<TextEditor> renamed = GUIUtility::GetStateObject<TextEditor>(field);
-        renamed->keyboardOnScreen = keyboard;
-        renamed->typedText = editor->typedText;
-        renamed->isPasswordField = editor->isPasswordField;
-        GUIUtility::SetKeyboardControl(field);
-    } else if (keyboard) {
-        keyboard->SetActive(false);
-    }
+    if (hotTextField == kNoTextField || (isDrawn && !hasLeft)) return;
+    const Ref<TextEditor> editor = GUIUtility::GetStateObject<TextEditor>(std::exchange(hotTextField, kNoTextField));
+    if (const auto keyboard = std::exchange(editor->keyboardOnScreen, nullptr)) keyboard->SetActive(false);
 }
 
 String GUI::PasswordFieldGetStrToShow(const String& password, char16_t maskChar) {

@@ -4,7 +4,6 @@
 #include "ScriptApi/IMGUI/GUIUtility.h"
 #include "ScriptApi/IMGUI/ScrollViewState.h"
 #include "ScriptCore/DateTime.h"
-#include <vector>
 
 namespace UlmarEngine {
 
@@ -104,15 +103,14 @@ private:
                                                    bool multiline, int32_t maxLength, const Ref<GUIStyle>& style,
                                                    const String& secureText, char16_t maskChar, TextEditor& editor);
     static bool IsTyping();
-    static int32_t FindHotTextField();
     static void OpenKeyboard(int32_t id, TextEditor& editor, const String& text, bool multiline, bool isSecure);
     static bool ScrollerRepeatButton(int32_t scrollerID, const Rect& position, const Ref<GUIStyle>& style);
     static void SkipScrollbarIDs();
 
-    static inline int32_t scrollControlID = 0;                         ///< the scroll bar whose arrow is held
-    static inline int32_t hotTextField = kNoTextField;                 ///< the text field that last opened the keyboard
-    static inline std::vector<int32_t> s_TextFields, s_LastTextFields; ///< drawn in this Repaint, and in the last one
-    static inline bool s_HasTextChanged = false;                       ///< by typing
+    static inline int32_t scrollControlID = 0;         ///< the scroll bar whose arrow is held
+    static inline int32_t hotTextField = kNoTextField; ///< the text field that last opened the keyboard
+    static inline bool s_IsHotTextFieldDrawn = false;  ///< in this Repaint
+    static inline bool s_HasTextChanged = false;       ///< by typing
     static inline Ref<GUISkin> s_Skin;
     static inline List<Ref<ScrollViewState>> s_ScrollViewStates; ///< open scroll views, the innermost last
 };

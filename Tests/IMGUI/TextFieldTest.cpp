@@ -45,23 +45,16 @@ TEST_F(Controls, TheOnScreenKeyboardStaysWithTheFieldThatWasTapped) {
     EXPECT_EQ(name + "," + password, "Ada,");
 }
 
-TEST_F(Controls, TheKeyboardStaysWithAFieldThatAButtonAppearsAboveAndClosesWithIt) {
+TEST_F(Controls, TheKeyboardClosesWithItsField) {
     ScreenKeyboard keyboard;
     String name = "", chat = "";
-    bool hasButton = false, isOpen = true;
+    bool isOpen = true;
     Add([&] {
-        if (hasButton) GUI::Button({200, 200, 50, 50}, "Join");
         chat = GUILayout::TextField(chat, GUI::skin()->textField(), {GUILayout::Width(200)});
         if (isOpen) name = GUILayout::TextField(name, GUI::skin()->textField(), {GUILayout::Width(200)});
     });
-    Click({50, 10});
-    hasButton = true;
-    game.RunFrames();
-    keyboard.text = "Hi";
-    game.RunFrames();
-    EXPECT_EQ((chat + "," + name).Utf8(), "Hi,");
-    chat = "";
     Click({50, 35});
+    EXPECT_TRUE(keyboard.isActive);
     isOpen = false;
     game.RunFrames();
     EXPECT_FALSE(keyboard.isActive) << "in a window, the hero would get no keys";
