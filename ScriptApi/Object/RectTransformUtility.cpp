@@ -9,7 +9,6 @@ Native<Vector2(const Vector2&, const Ref<Transform>&, const Ref<Canvas>&)> pixel
     "UlmarEngine.RectTransformUtility::INTERNAL_CALL_PixelAdjustPoint"};
 Native<Rect(const Ref<RectTransform>&, const Ref<Canvas>&)> pixelAdjustRect{
     "UlmarEngine.RectTransformUtility::PixelAdjustRect"};
-Native<void(const Ref<RectTransform>&)> placeCanvas{"UlmarEngine.RectTransformUtility::PlaceCanvas"};
 
 Vector2 GetTransposed(const Vector2& input) { return {input.y, input.x}; }
 
@@ -41,8 +40,6 @@ bool RectTransformUtility::ScreenPointToWorldPointInRectangle(const Ref<RectTran
                                                               const Vector2& screenPoint, const Ref<Camera>& cam,
                                                               Vector3& worldPoint) {
     worldPoint = {};
-    // A canvas follows its camera only as a frame is drawn, and the camera may have moved since the last one.
-    if (cam) placeCanvas(rect);
     Ray ray = ScreenPointToRay(cam, screenPoint);
     if (!cam) {
         constexpr float kLargestTilt = 10000; // how far an edge of a tilted window comes forward, in pixels

@@ -375,15 +375,6 @@ TEST(Canvas, AMarkerIsOverItsTargetAsSoonAsItsCamerasScreenOpens) {
     EXPECT_EQ(GetWorldRect(marker), (Rect{110, 80, 20, 20}));
 }
 
-TEST(Canvas, AMarkerMeetsItsTargetOnTheScreenOfACameraThatMoves) {
-    CanvasWorld world;
-    const auto map = world.AddCanvas(RenderMode::ScreenSpaceCamera)->GetComponent<RectTransform>();
-    world.camera->transform()->SetPosition(world.camera->transform()->position() + Vector3(50, 0, 0));
-    Vector2 place;
-    EXPECT_TRUE(RectTransformUtility::ScreenPointToLocalPointInRectangle(map, {210, 150}, world.camera, place));
-    EXPECT_LT((place - Vector2(10, 0)).magnitude(), 0.01f);
-}
-
 TEST(Canvas, ASupersizedScreenshotShowsTheCamerasCanvas) {
     CanvasWorld world;
     world.AddImage({0, 0, 400, 300}, Color::red(), world.AddCanvas(RenderMode::ScreenSpaceCamera));

@@ -58,12 +58,6 @@ Vector2 PixelAdjustPoint(const Vector2& point, const Ref<Api::Transform>& elemen
 Api::Rect PixelAdjustRect(const Ref<Api::RectTransform>& rect, const Ref<Api::Canvas>& canvas) {
     return ToScript(RectTransformUtility::PixelAdjustRect(Unwrap<RectTransform>(rect), Unwrap<Canvas>(canvas)));
 }
-/// Puts the canvas of the rectangle where its camera is now.
-void PlaceCanvas(const Ref<Api::RectTransform>& rect) {
-    for (const Transform* level = Unwrap<RectTransform>(rect); level; level = level->GetParent())
-        if (auto* canvas = level->GetGameObject()->FindComponent<Canvas>(); canvas && canvas->IsActiveAndEnabled())
-            canvas->UpdateCameraCanvasPlacement(); // does nothing for a nested one
-}
 
 void BindRectTransformNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.RectTransform::INTERNAL_get_rect", GetOfRect<&RectTransform::GetRect>);
@@ -84,7 +78,6 @@ void BindRectTransformNatives(Script::NativeBinder& binder) {
                 RectangleContainsScreenPoint);
     binder.Bind("UlmarEngine.RectTransformUtility::INTERNAL_CALL_PixelAdjustPoint", PixelAdjustPoint);
     binder.Bind("UlmarEngine.RectTransformUtility::PixelAdjustRect", PixelAdjustRect);
-    binder.Bind("UlmarEngine.RectTransformUtility::PlaceCanvas", PlaceCanvas);
 }
 
 // ---- canvases and groups
