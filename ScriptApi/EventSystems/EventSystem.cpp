@@ -120,25 +120,15 @@ static Ref<Canvas> GetSortingRoot(const BaseRaycaster& raycaster) {
     return canvas ? canvas->sortingRoot() : nullptr;
 }
 
-/// Orders canvases as cameras draw them: each lies in front of or behind another as a whole.
-static int CompareCanvases(const Canvas& lhs, const Ref<Camera>& lhsCamera, const Canvas& rhs,
-                           const Ref<Camera>& rhsCamera) {
+/// Orders hits on two canvases as cameras draw these: each lies in front of or behind the other as a whole. Hits on one
+/// canvas and those nested in it are ordered by depth.
+static int CompareCanvases(const BaseRaycaster& lhs, const BaseRaycaster& rhs) {
+    const Ref<Canvas> lhsRoot = GetSortingRoot(lhs), rhsRoot = GetSortingRoot(rhs);
+    if (!lhsRoot || !rhsRoot || lhsRoot == rhsRoot) return 0;
+    const Ref<Camera> lhsCamera = lhs.eventCamera(), rhsCamera = rhs.eventCamera();
     if (lhsCamera && rhsCamera)
-        if (int order = GreaterFirst(lhs.GetNearness(lhsCamera), rhs.GetNearness(rhsCamera))) return order;
-    return GreaterFirst(lhs.renderOrder(), rhs.renderOrder());
-}
-
-/// Orders hits of different raycasters by distance. Hits on one canvas and those nested in it count as equally far
-/// away, since they are drawn by depth.
-static int CompareDistances(const RaycastResult& lhs, const RaycastResult& rhs) {
-    const Ref<Canvas> lhsRoot = GetSortingRoot(*lhs.module), rhsRoot = GetSortingRoot(*rhs.module);
-    if (lhsRoot && lhsRoot == rhsRoot) return 0;
-    if (lhsRoot && rhsRoot)
-        return CompareCanvases(*lhsRoot, lhs.module->eventCamera(), *rhsRoot, rhs.module->eventCamera());
-    constexpr float kRoundingError = 1e-4f; // relative to the distance; colliders often lie in the plane of a canvas
-    const bool isSamePlane =
-        Mathf::Abs(lhs.distance - rhs.distance) <= kRoundingError * Mathf::Max(lhs.distance, rhs.distance);
-    return isSamePlane ? 0 : SmallerFirst(lhs.distance, rhs.distance);
+        if (int order = GreaterFirst(lhsRoot->GetNearness(lhsCamera), rhsRoot->GetNearness(rhsCamera))) return order;
+    return GreaterFirst(lhsRoot->renderOrder(), rhsRoot->renderOrder());
 }
 
 // Not transitive if only some raycasters have cameras, so the sort must tolerate an inconsistent order.
@@ -149,7 +139,7 @@ int EventSystem::RaycastComparer(const RaycastResult& lhs, const RaycastResult& 
     if (int order = GreaterFirst(lhs.sortingLayer, rhs.sortingLayer)) return order;
     if (int order = GreaterFirst(lhs.sortingOrder, rhs.sortingOrder)) return order;
     if (areOfTwoRaycasters)
-        if (int order = CompareDistances(lhs, rhs)) return order;
+        if (int order = CompareCanvases(*lhs.module, *rhs.module)) return order;
     if (int order = GreaterFirst(lhs.depth, rhs.depth)) return order;
     if (int order = SmallerFirst(lhs.distance, rhs.distance)) return order;
     return SmallerFirst(lhs.index, rhs.index);
