@@ -68,7 +68,6 @@ private:
     bool ValidateLegacyClip(const AnimationClip& clip) const;
     AnimationState* FindStateToPlay(std::string_view name);
     bool ValidateAttached(const AnimationState& state) const;
-    void RaiseWeightsToWhatIsSeen(const AnimationState& target, PlayMode mode);
     float ComputeRemainingTime(const QueuedAnimation& queued) const;
     void UpdateQueue();
 

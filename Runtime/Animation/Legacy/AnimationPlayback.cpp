@@ -80,22 +80,8 @@ void Animation::CrossFade(std::string_view name, float fadeLength, PlayMode mode
     if (AnimationState* state = FindStateToPlay(name)) CrossFadeState(*state, fadeLength, mode, true);
 }
 
-/// Alone, a clip shows in full at any weight, such as a blow near its end. What follows it fades in from there.
-void Animation::RaiseWeightsToWhatIsSeen(const AnimationState& target, PlayMode mode) {
-    float total = 0;
-    for (const auto& state : m_AnimationStates)
-        if (state->IsEnabled()) total += state->GetWeight();
-    if (total >= 1) return;
-    for (const auto& state : m_AnimationStates)
-        if (state->IsEnabled() && IsInScope(*state, target, mode))
-            state->SetWeight(total > 0 ? state->GetWeight() / total : 1);
-}
-
 void Animation::CrossFadeState(AnimationState& target, float fadeLength, PlayMode mode, bool dequeue) {
-    if (!target.IsEnabled()) {
-        RaiseWeightsToWhatIsSeen(target, mode);
-        target.SetWeight(IsAnyStatePlaying() ? 0 : 1); // alone, it has nothing to fade from
-    }
+    if (!target.IsEnabled()) target.SetWeight(IsAnyStatePlaying() ? 0 : 1); // alone, it has nothing to fade from
     if (target.IsOver()) target.Stop(); // it starts again
     fadeLength = std::min(fadeLength, target.GetLongestFade());
     const bool fades = fadeLength > AnimationState::kShortestFadeLength;
