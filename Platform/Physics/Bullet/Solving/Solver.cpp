@@ -26,6 +26,7 @@ void Solver::SolveIsland(float seconds) {
 
     m_Writer.Write(seconds);
     m_SolvesDirectly = m_DirectSolver.Plan(m_Island);
+    m_Sweeper.Plan(m_Island);
     int iterations = 0;
     for (const BulletActor* actor : m_Writer.actors) iterations = std::max(iterations, actor->GetSolverIterations());
     const bool areRagdolls = !m_Island.joints.empty() && m_DirectSolver.LeavesContacts();
@@ -93,11 +94,12 @@ void Solver::ForgetCorrection() {
 }
 
 void Solver::Iterate(int sweeps) {
-    int directSolves = m_SolvesDirectly ? kDirectSolves : 0;
-    for (int i = 0; i < sweeps; ++i) {
-        if (!m_Island.Sweep()) return;
-        if (i < directSolves && m_DirectSolver.Solve(m_Island)) directSolves = 0;
+    for (int i = 0; i < kDirectSolves && m_SolvesDirectly && sweeps > 0; ++i) {
+        if (!m_Sweeper.Sweep(m_Island, 1)) return;
+        --sweeps;
+        if (m_DirectSolver.Solve(m_Island)) break;
     }
+    m_Sweeper.Sweep(m_Island, sweeps);
 }
 
 void Solver::MoveBodies() {

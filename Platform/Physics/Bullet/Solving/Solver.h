@@ -1,6 +1,7 @@
 #pragma once
 #include "Platform/Physics/Bullet/Solving/DirectSolver.h"
 #include "Platform/Physics/Bullet/Solving/IslandWriter.h"
+#include "Platform/Physics/Bullet/Solving/Sweeper.h"
 
 namespace PhysicsKit {
 
@@ -47,6 +48,7 @@ private:
     IslandWriter m_Writer;
     SolverIsland& m_Island = m_Writer.island;
     SolverIsland m_Uncorrected; // a copy of the island from before the first solution
+    Sweeper m_Sweeper;
     DirectSolver m_DirectSolver;
     bool m_SolvesDirectly = false;
     std::vector<SolverBody> m_EarlierBodies; // with the impulses below: what GetLatestWork starts from

@@ -29,16 +29,10 @@ bool ContactRows::SetFriction(float first, float second, SolverBody* bodies) {
     return changes;
 }
 
-bool SolverIsland::Sweep() {
-    SolverBody* all = bodies.data();
-    bool changes = false;
-    for (JointRow& joint : joints) changes |= joint.Set(joint.row.GetWantedImpulse(all), all);
-    for (ContactRows& contact : contacts) {
-        changes |= contact.SetNormal(contact.normal.GetWantedImpulse(all), all);
-        if (contact.normal.impulse > 0 || contact.sideways[0].impulse != 0 || contact.sideways[1].impulse != 0)
-            changes |= contact.SetFriction(contact.sideways[0].GetWantedImpulse(all),
-                                           contact.sideways[1].GetWantedImpulse(all), all);
-    }
+bool ContactRows::Sweep(SolverBody* bodies) {
+    bool changes = SetNormal(normal.GetWantedImpulse(bodies), bodies);
+    if (normal.impulse > 0 || sideways[0].impulse != 0 || sideways[1].impulse != 0)
+        changes |= SetFriction(sideways[0].GetWantedImpulse(bodies), sideways[1].GetWantedImpulse(bodies), bodies);
     return changes;
 }
 

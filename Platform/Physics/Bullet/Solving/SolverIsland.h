@@ -34,6 +34,7 @@ struct ContactRows {
     bool SetNormal(float impulse, SolverBody* bodies) { return normal.SetImpulse(std::max(impulse, 0.0f), bodies); }
     /// Coulomb friction: the two impulses stay within an ellipse, whose radii are the coefficients times the load.
     bool SetFriction(float first, float second, SolverBody* bodies);
+    bool Sweep(SolverBody* bodies); // gives each row the impulse that it wants, within its limits
     /// True if friction is well within that ellipse, and so holds the point. Asks the rows' impulses or planned ones.
     bool HasGrip(float SolverRow::*impulse) const;
 };
@@ -44,10 +45,6 @@ struct SolverIsland {
     std::vector<SolverBody> bodies;
     std::vector<JointRow> joints;
     std::vector<ContactRows> contacts;
-
-    /// Makes one iteration of projected Gauss-Seidel: each row in turn gets the impulse that it wants, within its
-    /// limits. Returns false once that changes nothing.
-    bool Sweep();
 };
 
 /// Calls visit(row) for the rows of all joints and then of all contacts.

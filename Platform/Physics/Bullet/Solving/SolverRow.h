@@ -23,6 +23,9 @@ struct SolverBody {
     btMatrix3x3 inverseInertia; // 0 in the rows and columns of frozen axes
 };
 
+/// Smaller changes of a row's speed are rounding, in m/s or rad/s. If it is too large, resting bodies creep.
+constexpr float kRoundingSpeed = 1e-5f;
+
 /// A velocity constraint along one degree of freedom, prepared for many iterations. It looks for the impulse that gives
 ///     speed + softness * impulse = targetSpeed
 /// Speeds are in m/s or rad/s, impulses in N s or Nm s.
@@ -51,7 +54,6 @@ struct SolverRow {
 
     /// Applies the difference to the last impulse. Returns false if the speed changed by no more than rounding.
     bool SetImpulse(float newImpulse, SolverBody* bodies) {
-        constexpr float kRoundingSpeed = 1e-5f; // m/s or rad/s; if it is too large, resting bodies creep
         float change = newImpulse - impulse;
         impulse = newImpulse;
         Push(change, bodies);
