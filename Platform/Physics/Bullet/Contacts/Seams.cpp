@@ -7,9 +7,6 @@ namespace PhysicsKit {
 
 static constexpr float kSeamHeight = 0.001f;     // m: the tiles of one floor may differ in height by this
 static constexpr float kSameDirection = 0.9999f; // cosine of the largest angle between normals of one surface
-/// What has more neighbours is a floor itself, not something that slides over one. Looking for seams below a deck would
-/// take time with the square of what lies on it.
-static constexpr size_t kMostSeamNeighbours = 100;
 
 /// A contact as what slides there sees it.
 struct GroundContact {
@@ -85,8 +82,8 @@ static bool IsSeamWith(const GroundContact& onFloor, const GroundContact& contac
 }
 
 static bool IsSeam(const ShapePair& pair, int index, const BulletShape& sliding) {
-    if (!sliding.actor.IsSimulated() || sliding.pairs.size() > kMostSeamNeighbours) return false;
     const GroundContact contact(pair, sliding, index);
+    if (!sliding.actor.IsSimulated() || contact.ground.actor.IsSimulated()) return false;
     for (const ShapePair* other : sliding.pairs) {
         if (other == &pair || !other->IsSolidContact()) continue;
         for (int i = 0; i < other->GetPointCount(); ++i)
