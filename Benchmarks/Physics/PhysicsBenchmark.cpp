@@ -2,7 +2,12 @@
 #include <btBulletDynamicsCommon.h> // first, or clang tries the engine's vector operators on its enumerators
 
 #include "Benchmarks/Objects/Ratio.h"
+#include "Platform/Physics/HeightField.h"
+#include "Platform/Physics/Scene.h"
+#include "Runtime/Modules/IPhysics.h"
+#include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Physics/PhysicsManager.h"
+#include "Runtime/Physics/PhysicsScenes.h"
 #include "Tests/Support/PhysicsWorld.h"
 #include <deque>
 #include <random>
@@ -59,6 +64,30 @@ void StepBoxes(benchmark::State& state) {
         state, [&] { GetPhysicsManager().Simulate(); }, [&] { bare.Step(); });
 }
 BENCHMARK(StepBoxes)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(100);
+
+/// A raft of 40 m lies awake on terrain with cells of 0.5 m, which is level or waves by this many centimetres.
+void RaftOnTerrain(benchmark::State& state) {
+    constexpr int kSamples = 200;
+    PhysicsWorld world;
+    world.Set(GetPhysicsManager(), {{"m_SleepVelocity", 0}});
+    std::vector<PhysicsKit::HeightFieldSample> samples;
+    for (int row = 0; row < kSamples; ++row)
+        for (int column = 0; column < kSamples; ++column)
+            samples.push_back(
+                {int16_t(float(state.range(0)) * std::sin(float(row)) * std::cos(float(column))), 0, 1, 0, 0});
+    PhysicsKit::HeightField* field = GetIPhysics()->CreateHeightField({kSamples, kSamples, samples});
+    PhysicsKit::ShapeDesc desc;
+    desc.geometry = PhysicsKit::HeightFieldGeometry{field, 0.01f, 0.5f, 0.5f, 0, kHoleMaterialIndex};
+    GetPhysicsScene()->CreateActor({})->CreateShape(desc);
+    GetIPhysics()->ReleaseHeightField(field);
+    GameObject& raft = world.Place({50, 0.26f, 50});
+    world.Add<BoxCollider>(raft, {{"m_Size", {40, 0.5f, 40}}});
+    world.Add<Rigidbody>(raft, {{"m_Mass", 1000}});
+    world.Step(50);
+    for ([[maybe_unused]] auto _ : state) GetPhysicsManager().Simulate();
+    state.counters["height"] = raft.GetTransform()->GetPosition().y;
+}
+BENCHMARK(RaftOnTerrain)->Arg(0)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
 
 /// 1,000 rays of 100 m among 10,000 static boxes. The ratio may be 1.5 at most.
 void RaysAmongBoxes(benchmark::State& state) {

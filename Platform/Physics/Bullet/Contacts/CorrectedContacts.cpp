@@ -13,6 +13,9 @@ namespace PhysicsKit {
 /// What overlaps a triangle's plane by less only grazes it, and can't catch on its edges. In metres. If it is too
 /// small, sledges and balls stumble over the inner edges of a floor.
 static constexpr float kGrazingDepth = 0.02f;
+/// The same as a part of the shape's thickness. If it is too large, a domino that stands on the joint of two tiles is
+/// pushed aside.
+static constexpr float kGrazingPart = 0.25f;
 /// A deep overlap ends through the triangle's face unless another way out is shorter by this factor. If it is too
 /// small, what glides up a hill stops at its creases.
 static constexpr float kFacePreference = 1.5f;
@@ -40,18 +43,31 @@ CorrectedContacts::CorrectedContacts(const ShapePair& pair, const btCollisionObj
       m_SideBelow(scratch.sideBelow),
       m_Side(scratch.side),
       m_Rest(scratch.rest),
-      m_Points(scratch.points) {
+      m_Points(scratch.points),
+      m_Areas(scratch.areas) {
     auto* mesh = pair.b->As<MeshGeometry>();
     m_IsSmoothSphere = mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>();
     m_Triangles.clear();
     m_Points.clear();
+    m_Areas.clear();
 }
 
-/// Returns how deep the convex shape reaches below the plane with this normal and point.
-float CorrectedContacts::GetDepthThroughPlane(const btVector3& face, const btVector3& point) const {
+/// Returns how far the convex shape reaches in a direction, from the origin.
+float CorrectedContacts::GetReach(const btVector3& direction) const {
     const btTransform& pose = m_body0Wrap->getWorldTransform();
     auto* convex = static_cast<const btConvexShape*>(m_body0Wrap->getCollisionShape());
-    return face.dot(point - pose * convex->localGetSupportingVertex(-face * pose.getBasis()));
+    return direction.dot(pose * convex->localGetSupportingVertex(direction * pose.getBasis()));
+}
+
+/// Returns how deep the convex shape reaches below a triangle's plane.
+float CorrectedContacts::GetDepth(const NearTriangle& triangle) const {
+    return triangle.face.dot(triangle.corners[0]) + GetReach(-triangle.face);
+}
+
+/// Whether a shape of this depth only grazes the triangle's plane, so that it can't catch on an edge.
+bool CorrectedContacts::Grazes(const NearTriangle& triangle, float depth) const {
+    const float thickness = GetReach(triangle.face) + GetReach(-triangle.face);
+    return depth < std::min(kGrazingDepth, thickness * kGrazingPart);
 }
 
 static bool LiesOver(const btVector3& point, std::span<const btVector3> polygon, const btVector3& face) {
@@ -151,16 +167,13 @@ void CorrectedContacts::Add(const btVector3& normal, const btVector3& point, flo
     if (!m_body0Wrap->getCollisionShape()->isPolyhedral())
         return btManifoldResult::addContactPoint(normal, point, distance);
     if (distance > m_manifoldPtr->getContactBreakingThreshold()) return;
-    m_Points.push_back(MakePoint(m_body0Wrap->getCollisionObject()->getWorldTransform(),
-                                 m_body1Wrap->getCollisionObject()->getWorldTransform(), normal, point, distance));
-    m_Points.back().m_index1 = m_index1;
+    m_Points.push_back({normal, point, distance, m_index1});
 }
 
 /// Whether the way out of the triangle leads through its face, and not over an edge.
 bool CorrectedContacts::LeavesThroughFace(const NearTriangle& triangle) const {
-    // A shape that only grazes the triangle's plane can't catch on an edge.
-    const float depth = GetDepthThroughPlane(triangle.face, triangle.point);
-    if (depth < kGrazingDepth) return true;
+    const float depth = GetDepth(triangle);
+    if (Grazes(triangle, depth)) return true;
     if (triangle.face.dot(triangle.normal) > (m_IsSmoothSphere ? kSmoothEdgeCosine : kSameFaceCosine)) return true;
     // For a deep overlap, the shortest way out of a single triangle often leads into its neighbours.
     return triangle.distance < -kGrazingDepth && depth < -triangle.distance * kFacePreference &&
@@ -178,31 +191,66 @@ bool CorrectedContacts::AddRoundOnFace(const NearTriangle& triangle, float radiu
     return true;
 }
 
-void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance) {
-    const btTransform& pose = m_body1Wrap->getWorldTransform();
-    const auto& own = static_cast<const btTriangleShape&>(*m_body1Wrap->getCollisionShape()).m_vertices1;
-    const btVector3 corners[] = {pose * own[0], pose * own[1], pose * own[2]};
-    btVector3 face = (corners[1] - corners[0]).cross(corners[2] - corners[0]);
-    if (!(face.length2() > 0)) return; // no area: neighbouring triangles have the same edges
-    face.normalize();
+/// Fills a triangle's corners and normal in world space. Returns false if it has no area: neighbouring triangles have
+/// the same edges.
+bool CorrectedContacts::PlaceTriangle(const btVector3* corners, int index, NearTriangle& triangle) const {
+    for (int i = 0; i < 3; ++i) triangle.corners[i] = m_body1Wrap->getWorldTransform() * corners[i];
+    triangle.index = index;
+    triangle.face = (triangle.corners[1] - triangle.corners[0]).cross(triangle.corners[2] - triangle.corners[0]);
+    if (!(triangle.face.length2() > 0)) return false;
+    triangle.face.normalize();
+    return true;
+}
 
-    NearTriangle triangle = {{corners[0], corners[1], corners[2]}, face, normal, point, distance, m_index1};
+bool CorrectedContacts::TakeTriangle(const btVector3* corners, int index) {
+    NearTriangle triangle;
+    if (!PlaceTriangle(corners, index, triangle)) return true;
+    const float depth = GetDepth(triangle);
+    if (depth < -m_manifoldPtr->getContactBreakingThreshold()) return true;
+    if (!Grazes(triangle, depth)) return false;
+    m_index1 = index;
+    m_Points.clear();
+    AddTouchingArea(triangle.corners, triangle.face);
+    if (m_Points.empty()) return false;
+
+    triangle.normal = triangle.face;
+    triangle.point = ZeroVector();
+    triangle.distance = kMaxMagnitude;
+    for (const TouchingPoint& corner : m_Points) {
+        triangle.point += corner.place / float(m_Points.size());
+        triangle.distance = std::min(triangle.distance, corner.distance);
+    }
+    triangle.isFaceContact = true;
+    triangle.areaBegin = m_Areas.size();
+    m_Areas.insert(m_Areas.end(), m_Points.begin(), m_Points.end());
+    triangle.areaEnd = m_Areas.size();
+    m_Points.clear();
+    m_Triangles.push_back(triangle);
+    return true;
+}
+
+void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance) {
+    NearTriangle triangle;
+    if (!PlaceTriangle(static_cast<const btTriangleShape&>(*m_body1Wrap->getCollisionShape()).m_vertices1, m_index1,
+                       triangle))
+        return;
+    triangle.normal = normal;
+    triangle.point = point;
+    triangle.distance = distance;
     triangle.isFaceContact = LeavesThroughFace(triangle);
     const float radius = GetRadius(*m_body0Wrap->getCollisionShape());
     const bool isBesideFace = !triangle.isFaceContact || (radius > 0 && !AddRoundOnFace(triangle, radius));
-    triangle.isEdgeContact = isBesideFace && face.dot(normal) >= 0; // triangles are one-sided
+    triangle.isEdgeContact = isBesideFace && triangle.face.dot(normal) >= 0; // triangles are one-sided
     if (triangle.isFaceContact || triangle.isEdgeContact) m_Triangles.push_back(triangle);
 }
 
 /// What lies on at least three points of faces gets all points anew. On edges and against a wall, it needs those of the
 /// last steps as well: Bullet finds one point on an edge, and planks on stairs would tremble.
 void CorrectedContacts::AddWaitingPoints() {
-    auto isOnSurface = [&](const btManifoldPoint& point) {
-        return point.m_normalWorldOnB.dot(m_Points[0].m_normalWorldOnB) > kWallCosine;
-    };
+    auto isOnSurface = [&](const TouchingPoint& point) { return point.normal.dot(m_Points[0].normal) > kWallCosine; };
     if (m_TouchingCount > 2 && std::ranges::all_of(m_Points, isOnSurface))
-        return ReplacePoints(*m_manifoldPtr, m_Points, m_body0Wrap->getWorldTransform().getBasis());
-    for (const btManifoldPoint& point : m_Points) AddPoint(*m_manifoldPtr, point);
+        return ReplacePoints(*m_manifoldPtr, m_Pair, m_Points);
+    for (const TouchingPoint& point : m_Points) AddPoint(*m_manifoldPtr, m_Pair, point);
 }
 
 /// Adds the edges that the shape touches. The nearest point of a triangle is often on an edge behind which the next
@@ -241,7 +289,11 @@ void CorrectedContacts::AddFaces() {
         if (!triangle.isFaceContact || (hasCorners && IsInsideFloor(triangle))) continue;
         setShapeIdentifiersB(m_partId1, triangle.index);
         const size_t count = m_Points.size();
-        AddTouchingArea(triangle.corners, triangle.face);
+        if (triangle.areaEnd > 0)
+            m_Points.insert(m_Points.end(), m_Areas.begin() + long(triangle.areaBegin),
+                            m_Areas.begin() + long(triangle.areaEnd));
+        else
+            AddTouchingArea(triangle.corners, triangle.face);
         m_TouchingCount += m_Points.size() - count;
         if (m_Points.size() == count && m_body0Wrap->getCollisionShape()->isPolyhedral())
             Add(triangle.face, triangle.point, triangle.distance);

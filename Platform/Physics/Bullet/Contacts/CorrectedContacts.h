@@ -1,5 +1,6 @@
 #pragma once
 #include "Platform/Physics/Bullet/Contacts/Face.h"
+#include "Platform/Physics/Bullet/Contacts/ManifoldPoints.h"
 #include <BulletCollision/CollisionDispatch/btManifoldResult.h>
 #include <span>
 #include <vector>
@@ -15,8 +16,9 @@ struct NearTriangle {
     btVector3 normal, point;
     btScalar distance;
     int index;
-    bool isFaceContact = false; // the point counts only if no side of the shape lies on the triangle
-    bool isEdgeContact = false; // the point counts unless the edge is inside the surface
+    size_t areaBegin = 0, areaEnd = 0; // where its touching area is, if it is known already
+    bool isFaceContact = false;        // the point counts only if no side of the shape lies on the triangle
+    bool isEdgeContact = false;        // the point counts unless the edge is inside the surface
 };
 
 /// Receives contact points from Bullet, and corrects those between a convex shape and a triangle, and between what
@@ -28,7 +30,7 @@ public:
     /// Memory that is kept, so that a steady step allocates nothing.
     struct Scratch {
         std::vector<NearTriangle> triangles;
-        std::vector<btManifoldPoint> points;
+        std::vector<TouchingPoint> points, areas;
         Face sideBelow, side;
         std::vector<btVector3> rest;
     };
@@ -36,11 +38,17 @@ public:
                       Scratch& scratch);
 
     void addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) override;
+    /// Takes a triangle of the second shape, whose corners are in that shape's space, if a side of the first one lies
+    /// on it, or if it is out of reach. Returns false if Bullet has to find the contact.
+    bool TakeTriangle(const btVector3* corners, int index);
     /// Adds the contacts that wait until all triangles are known.
     void Finish();
 
 private:
-    float GetDepthThroughPlane(const btVector3& face, const btVector3& point) const;
+    float GetReach(const btVector3& direction) const;
+    float GetDepth(const NearTriangle& triangle) const;
+    bool Grazes(const NearTriangle& triangle, float depth) const;
+    bool PlaceTriangle(const btVector3* corners, int index, NearTriangle& triangle) const;
     void Add(const btVector3& normal, const btVector3& point, float distance);
     bool LeavesThroughFace(const NearTriangle& triangle) const;
     bool AddRoundOnFace(const NearTriangle& triangle, float radius);
@@ -58,8 +66,9 @@ private:
     std::vector<NearTriangle>& m_Triangles;
     Face &m_SideBelow, &m_Side;
     std::vector<btVector3>& m_Rest;
-    std::vector<btManifoldPoint>& m_Points; // of a box or a hull on triangles, which wait until all are known
-    size_t m_TouchingCount = 0;             // how many of them are corners of touching areas
+    std::vector<TouchingPoint>& m_Points; // of a box or a hull on triangles, which wait until all are known
+    std::vector<TouchingPoint>& m_Areas;  // of the triangles that were taken
+    size_t m_TouchingCount = 0;           // how many of them are corners of touching areas
 };
 
 } // namespace PhysicsKit

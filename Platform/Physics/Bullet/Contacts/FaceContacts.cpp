@@ -1,5 +1,4 @@
 #include "Platform/Physics/Bullet/Contacts/FaceContacts.h"
-#include "Platform/Physics/Bullet/Contacts/ManifoldPoints.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletMesh.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
@@ -92,26 +91,24 @@ void FaceContacts::FindPoints(const ShapePair& pair) {
     for (const btVector3& onB : m_Area) {
         const float height = m_FaceOfA.normal.dot(m_FaceOfA.corners[0] - onB) / slopeOfA;
         const float marginOfB = GetOuterMargin(*pair.b), distance = height - GetOuterMargin(*pair.a) - marginOfB;
-        if (distance < kFaceReach)
-            m_Points.push_back(MakePoint(pair.a->GetTransform(), pair.b->GetTransform(), m_Normal,
-                                         onB + m_Normal * marginOfB, distance));
+        if (distance < kFaceReach) m_Points.push_back({m_Normal, onB + m_Normal * marginOfB, distance});
     }
 }
 
-void FaceContacts::Update(ShapePair& pair, const btManifoldPoint* nearest) {
+void FaceContacts::Update(ShapePair& pair, const TouchingPoint* nearest) {
     btPersistentManifold& manifold = *pair.manifold;
     if (!nearest && manifold.getNumContacts() == 0) return;
     const float margin = GetOuterMargin(*pair.a) + GetOuterMargin(*pair.b);
     // Where Bullet finds nothing, as now and then on a wide floor, the last step's normal stands in. Otherwise, a whole
     // pile would jump.
-    const btVector3 estimate = (nearest ? *nearest : manifold.getContactPoint(0)).m_normalWorldOnB;
-    const float leastGap = nearest ? nearest->getDistance() + margin - kWrongDepth : -kMaxMagnitude;
+    const btVector3 estimate = nearest ? nearest->normal : manifold.getContactPoint(0).m_normalWorldOnB;
+    const float leastGap = nearest ? nearest->distance + margin - kWrongDepth : -kMaxMagnitude;
     if (!ChooseNormal(pair, estimate, leastGap, margin + kFaceReach)) return manifold.clearManifold();
     FindPoints(pair);
-    if (m_Points.empty() && nearest && nearest->getDistance() < kFaceReach) // edges touch beside the faces
-        AddPoint(manifold, *nearest);
+    if (m_Points.empty() && nearest && nearest->distance < kFaceReach) // edges touch beside the faces
+        AddPoint(manifold, pair, *nearest);
     else
-        ReplacePoints(manifold, m_Points, pair.a->GetTransform().getBasis());
+        ReplacePoints(manifold, pair, m_Points);
 }
 
 } // namespace PhysicsKit

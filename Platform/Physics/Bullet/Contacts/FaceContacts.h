@@ -1,7 +1,6 @@
 #pragma once
 #include "Platform/Physics/Bullet/Contacts/Face.h"
-#include <BulletCollision/NarrowPhaseCollision/btPersistentManifold.h>
-#include <vector>
+#include "Platform/Physics/Bullet/Contacts/ManifoldPoints.h"
 
 namespace PhysicsKit {
 
@@ -18,7 +17,7 @@ public:
 
     /// `nearest` is where Bullet finds the shapes nearest to each other, or null if it finds nothing. Shapes have
     /// contacts up to a few millimetres apart.
-    void Update(ShapePair& pair, const btManifoldPoint* nearest);
+    void Update(ShapePair& pair, const TouchingPoint* nearest);
 
 private:
     bool ChooseNormal(const ShapePair& pair, const btVector3& estimate, float leastGap, float widestGap);
@@ -28,7 +27,7 @@ private:
     float m_Gap; // between the corners of the two shapes, along the normal; negative in an overlap
     Face m_FaceOfA, m_FaceOfB;
     std::vector<btVector3> m_Area, m_Rest; // of the polygon in which the faces overlap
-    std::vector<btManifoldPoint> m_Points;
+    std::vector<TouchingPoint> m_Points;
 };
 
 } // namespace PhysicsKit

@@ -1,4 +1,6 @@
 #include "Platform/Physics/Bullet/Contacts/ManifoldPoints.h"
+#include "Platform/Physics/Bullet/ShapePairs.h"
+#include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <algorithm>
 
 namespace PhysicsKit {
@@ -8,30 +10,31 @@ static constexpr float kSamePoint = 1e-3f;
 /// A point that has moved farther on the first shape since the last step starts without impulses. In metres.
 static constexpr float kPlaceOfImpulse = 0.005f;
 
-btManifoldPoint MakePoint(const btTransform& poseOfA, const btTransform& poseOfB, const btVector3& normal,
-                          const btVector3& onB, float distance) {
-    const btVector3 onA = onB + normal * distance;
-    btManifoldPoint point(poseOfA.invXform(onA), poseOfB.invXform(onB), normal, distance);
+static btManifoldPoint MakePoint(const ShapePair& pair, const TouchingPoint& touching) {
+    const btVector3 onA = touching.place + touching.normal * touching.distance;
+    btManifoldPoint point(pair.a->GetTransform().invXform(onA), pair.b->GetTransform().invXform(touching.place),
+                          touching.normal, touching.distance);
     point.m_positionWorldOnA = onA;
-    point.m_positionWorldOnB = onB;
+    point.m_positionWorldOnB = touching.place;
+    point.m_index1 = touching.triangle;
     return point;
 }
 
 /// Moves the points that stay to the front, and returns their number.
-static int ChoosePoints(std::vector<btManifoldPoint>& points, const btMatrix3x3& axes) {
+static int ChoosePoints(std::vector<TouchingPoint>& points, const btMatrix3x3& axes) {
     // No two corners of a regular polygon are farthest in such an odd direction.
     const btVector3 oddDirection = axes * btVector3(0.31f, 0.55f, 0.78f);
     btVector3 normal(0, 0, 0);
-    for (const btManifoldPoint& point : points) normal += point.m_normalWorldOnB;
+    for (const TouchingPoint& point : points) normal += point.normal;
     btVector3 direction = normal.cross(oddDirection).normalized();
     int count = 0;
     for (auto next = points.begin(); next != points.end() && count < MANIFOLD_CACHE_SIZE; ++next, ++count) {
-        auto getReach = [&](const btManifoldPoint& point) { // of two corners above each other, the lower one counts
-            return direction.dot(point.m_positionWorldOnB) - point.getDistance();
+        auto getReach = [&](const TouchingPoint& point) { // of two corners above each other, the lower one counts
+            return direction.dot(point.place) - point.distance;
         };
         std::iter_swap(next, std::ranges::max_element(next, points.end(), {}, getReach));
-        auto isSame = [&](const btManifoldPoint& point) {
-            return point.m_positionWorldOnB.distance2(next->m_positionWorldOnB) < kSamePoint * kSamePoint;
+        auto isSame = [&](const TouchingPoint& point) {
+            return point.place.distance2(next->place) < kSamePoint * kSamePoint;
         };
         points.erase(std::remove_if(next + 1, points.end(), isSame), points.end());
         direction = normal.cross(direction).normalized();
@@ -57,14 +60,19 @@ static void TakeImpulses(btPersistentManifold& manifold, btManifoldPoint& point)
     manifold.removeContactPoint(nearest);
 }
 
-void ReplacePoints(btPersistentManifold& manifold, std::vector<btManifoldPoint>& points, const btMatrix3x3& axes) {
-    const int count = ChoosePoints(points, axes);
-    for (int i = 0; i < count; ++i) TakeImpulses(manifold, points[size_t(i)]);
+void ReplacePoints(btPersistentManifold& manifold, const ShapePair& pair, std::vector<TouchingPoint>& points) {
+    btManifoldPoint chosen[MANIFOLD_CACHE_SIZE];
+    const int count = ChoosePoints(points, pair.a->GetTransform().getBasis());
+    for (int i = 0; i < count; ++i) {
+        chosen[i] = MakePoint(pair, points[size_t(i)]);
+        TakeImpulses(manifold, chosen[i]);
+    }
     manifold.clearManifold();
-    for (int i = 0; i < count; ++i) manifold.addManifoldPoint(points[size_t(i)]);
+    for (int i = 0; i < count; ++i) manifold.addManifoldPoint(chosen[i]);
 }
 
-void AddPoint(btPersistentManifold& manifold, const btManifoldPoint& point) {
+void AddPoint(btPersistentManifold& manifold, const ShapePair& pair, const TouchingPoint& touching) {
+    const btManifoldPoint point = MakePoint(pair, touching);
     const int same = manifold.getCacheEntry(point);
     if (same >= 0)
         manifold.replaceContactPoint(point, same);

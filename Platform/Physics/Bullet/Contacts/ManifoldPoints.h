@@ -4,17 +4,23 @@
 
 namespace PhysicsKit {
 
-/// Makes a contact point, given where it lies on the second shape. All but the poses is in the world's space.
-btManifoldPoint MakePoint(const btTransform& poseOfA, const btTransform& poseOfB, const btVector3& normal,
-                          const btVector3& onB, float distance);
+/// Where two shapes touch, in the world's space. A raft on fine ground has thousands, of which its manifold gets four.
+struct TouchingPoint {
+    btVector3 normal; // out of the second shape
+    btVector3 place;  // on the second shape
+    float distance;   // in metres, negative in an overlap
+    int triangle = 0; // of the second shape, if that is a mesh
+};
 
-/// Replaces the points of a manifold by four of these, or by all if there are fewer. They are those that lie farthest
-/// in directions that are fixed on the first shape, whose axes are given. So they stay the same ones from step to step,
-/// and what lies on them comes to rest. A point keeps the impulses of the one that was there. `points` is scratch
-/// memory afterwards.
-void ReplacePoints(btPersistentManifold& manifold, std::vector<btManifoldPoint>& points, const btMatrix3x3& axes);
+struct ShapePair;
+
+/// Replaces the points of a pair's manifold by four of these, or by all if there are fewer. They are those that lie
+/// farthest in directions that are fixed on the first shape. So they stay the same ones from step to step, and what
+/// lies on them comes to rest. A point keeps the impulses of the one that was there. `points` is scratch memory
+/// afterwards.
+void ReplacePoints(btPersistentManifold& manifold, const ShapePair& pair, std::vector<TouchingPoint>& points);
 
 /// Adds one point to those of the last steps, as Bullet does.
-void AddPoint(btPersistentManifold& manifold, const btManifoldPoint& point);
+void AddPoint(btPersistentManifold& manifold, const ShapePair& pair, const TouchingPoint& point);
 
 } // namespace PhysicsKit

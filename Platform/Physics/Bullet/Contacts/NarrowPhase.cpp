@@ -1,6 +1,6 @@
 #include "Platform/Physics/Bullet/Contacts/NarrowPhase.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
-#include "Platform/Physics/Bullet/Contacts/ManifoldPoints.h"
+#include "Platform/Physics/Bullet/Contacts/RemainingTriangles.h"
 #include "Platform/Physics/Bullet/Contacts/WayApart.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
@@ -98,6 +98,9 @@ void NarrowPhase::Collide(ShapePair& pair) {
         CollideFaces(pair, a, b);
     else {
         CorrectedContacts result(pair, a, b, m_Scratch);
+        std::optional<RemainingTriangles> triangles;
+        if (b.getCollisionShape()->isConcave() && a.getCollisionShape()->isPolyhedral())
+            b.m_shape = &triangles.emplace(*b.getCollisionShape(), result);
         pair.algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
         result.Finish();
         pair.manifold = result.getPersistentManifold();
@@ -109,9 +112,9 @@ namespace {
 struct NearestPoint final : btManifoldResult {
     using btManifoldResult::btManifoldResult;
     void addContactPoint(const btVector3& normal, const btVector3& onB, btScalar distance) override {
-        point = MakePoint(m_body0Wrap->getWorldTransform(), m_body1Wrap->getWorldTransform(), normal, onB, distance);
+        point = TouchingPoint{normal, onB, distance};
     }
-    std::optional<btManifoldPoint> point;
+    std::optional<TouchingPoint> point;
 };
 } // namespace
 
