@@ -6,38 +6,48 @@
 
 using namespace UlmarEngine;
 
-TEST(EngineCalls, MoveBodiesOfBothKindsAndNameAMissingComponent) {
-    PackedGame game({{"Yard", [](auto& scene) {
-                          AddComponent(Place(scene, "Ball"), "Rigidbody", {{"m_UseGravity", false}});
-                          AddComponent(Place(scene, "Disc"), "Rigidbody2D", {{"m_GravityScale", 0}});
-                      }}});
-    for (const char* name : {"Ball", "Disc"}) {
-        const Ref<GameObject> body = GameObject::Find(name);
-        Engine::SetVelocity(body, {1, 0, 0});
-        Engine::Push(body, {0, 50, 0}); // for one step of 0.02 s
-        game.RunFrames(50);
-        EXPECT_EQ(Engine::GetVelocity(body), Vector3(1, 1, 0)) << name;
-        EXPECT_NEAR(body->transform()->position().x, 1, 0.05f) << name;
+/// Plays in a child process, like the other tests here, which fork.
+static void PlayInChild(void (*play)()) {
+    EXPECT_EXIT((play(), exit(testing::Test::HasFailure())), testing::ExitedWithCode(0), "");
+}
 
-        EXPECT_THAT([&] { Engine::Walk(body, {}); }, testing::ThrowsMessage<InvalidOperationException>(
-                                                         "\"" + std::string(name) + "\" has no CharacterController."));
-    }
+TEST(EngineCalls, MoveBodiesOfBothKindsAndNameAMissingComponent) {
+    PlayInChild([] {
+        PackedGame game({{"Yard", [](auto& scene) {
+                              AddComponent(Place(scene, "Ball"), "Rigidbody", {{"m_UseGravity", false}});
+                              AddComponent(Place(scene, "Disc"), "Rigidbody2D", {{"m_GravityScale", 0}});
+                          }}});
+        for (const char* name : {"Ball", "Disc"}) {
+            const Ref<GameObject> body = GameObject::Find(name);
+            Engine::SetVelocity(body, {1, 0, 0});
+            Engine::Push(body, {0, 50, 0}); // for one step of 0.02 s
+            game.RunFrames(50);
+            EXPECT_EQ(Engine::GetVelocity(body), Vector3(1, 1, 0)) << name;
+            EXPECT_NEAR(body->transform()->position().x, 1, 0.05f) << name;
+
+            EXPECT_THAT([&] { Engine::Walk(body, {}); },
+                        testing::ThrowsMessage<InvalidOperationException>("\"" + std::string(name) +
+                                                                          "\" has no CharacterController."));
+        }
+    });
 }
 
 TEST(EngineCalls, APlatformThatIsMovedCarriesACrate) {
-    PackedGame game({{"Yard", [](auto& scene) {
-                          const Ref<Transform> platform = Place(scene, "Platform");
-                          AddComponent(platform, "BoxCollider", {{"m_Size", Vector3(5, 1, 5)}});
-                          AddComponent(platform, "Rigidbody", {{"m_IsKinematic", true}});
-                          const Ref<Transform> crate = Place(scene, "Crate", {0, 1, 0});
-                          AddComponent(crate, "BoxCollider");
-                          AddComponent(crate, "Rigidbody");
-                      }}});
-    const Ref<GameObject> platform = GameObject::Find("Platform"), crate = GameObject::Find("Crate");
-    for (int frame = 1; frame <= 100; ++frame) {
-        Engine::MoveTo(platform, {0.01f * float(frame), 0, 0});
-        game.RunFrames();
-    }
-    EXPECT_NEAR(platform->transform()->position().x, 1, 0.02f);
-    EXPECT_NEAR(crate->transform()->position().x, 1, 0.1f);
+    PlayInChild([] {
+        PackedGame game({{"Yard", [](auto& scene) {
+                              const Ref<Transform> platform = Place(scene, "Platform");
+                              AddComponent(platform, "BoxCollider", {{"m_Size", Vector3(5, 1, 5)}});
+                              AddComponent(platform, "Rigidbody", {{"m_IsKinematic", true}});
+                              const Ref<Transform> crate = Place(scene, "Crate", {0, 1, 0});
+                              AddComponent(crate, "BoxCollider");
+                              AddComponent(crate, "Rigidbody");
+                          }}});
+        const Ref<GameObject> platform = GameObject::Find("Platform"), crate = GameObject::Find("Crate");
+        for (int frame = 1; frame <= 100; ++frame) {
+            Engine::MoveTo(platform, {0.01f * float(frame), 0, 0});
+            game.RunFrames();
+        }
+        EXPECT_NEAR(platform->transform()->position().x, 1, 0.02f);
+        EXPECT_NEAR(crate->transform()->position().x, 1, 0.1f);
+    });
 }
