@@ -149,6 +149,7 @@ void KS9Auto::OnApplicationQuit() {
 
 Coroutine KS9Auto::SaveRoutine() {
     while (!isQuitting) {
+        m_DueTime = Time::time() + saveInterval;
         co_yield WaitForSeconds(saveInterval);
         LogFailure([&] { SaveTogether(); }); // and tries again after the next interval
     }
@@ -205,14 +206,15 @@ void KS9Auto::WriteProperties(std::optional<KS9Writer>& writer) {
 }
 
 /// An object with the tag of another one is left out, and saves on its own: the later save of the two counts. So is one
-/// that isn't saved at any time; if it has not started, it may still have to load.
+/// that isn't saved at any time, unless it is due now. If it has not started, it may still have to load.
 void KS9Auto::WriteOthers(std::optional<KS9Writer>& writer) {
     const KS9Settings storage = GetStorage();
     HashSet<String> tags = {GetUniqueTag()};
     for (const Ref<Object>& each : FindObjectsOfType(&TypeOf<KS9Auto>())) {
         const Ref<KS9Auto> other(each);
-        const bool savesAtAnyTime = other->saveOnInterval && other->saveOnDisable && !other->isPlayMaker;
-        if (!savesAtAnyTime || !other->enabled() || !other->m_HasStarted) continue;
+        const bool isDue = other->m_DueTime <= Time::time();
+        const bool savesNow = other->saveOnInterval && (other->saveOnDisable || isDue) && !other->isPlayMaker;
+        if (!savesNow || !other->enabled() || !other->m_HasStarted) continue;
         if (other->GetStorage() == storage && tags.Add(other->GetUniqueTag()))
             LogFailure([&] { other->WriteProperties(writer); });
     }
@@ -236,8 +238,8 @@ void KS9Auto::SaveObjects(bool takesOthersAlong) {
 
 void KS9Auto::Save() { SaveObjects(false); }
 
-/// Each save waits for the disk, and when a level ends or a blast hides many objects, all of them save. So the first
-/// saves the others too.
+/// Each save waits for the disk, and all objects save when a level ends, a blast hides them or their time has come. So
+/// the first saves the others too.
 void KS9Auto::SaveTogether() { SaveObjects(true); }
 
 template <class T> static Ref<T> GetOrAdd(const Component& sibling) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "SaveKit/Settings/KS9Settings.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
+#include <cmath>
 #include <optional>
 
 namespace UlmarEngine::SaveKit {
@@ -60,6 +61,7 @@ private:
     bool isQuitting = false, m_HasStarted = false;
     int32_t m_FrameOfLoad = -1; ///< -1 before the first
     Coroutine mRoutine;         ///< SaveRoutine, once started
+    float m_DueTime = INFINITY; ///< of the next timed save
 };
 
 } // namespace UlmarEngine::SaveKit

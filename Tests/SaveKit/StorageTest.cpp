@@ -334,10 +334,11 @@ TEST(AutoSave, RestoresAnObjectWhateverItsName) {
 
 TEST(AutoSave, ObjectsThatAreDueTogetherShareOneSave) {
     SaveWorld world([](SaveWorld::Scene scene) {
-        for (const char* name : {"Crate", "Barrel", "Hidden", "Elsewhere"}) {
+        for (const char* name : {"Crate", "Barrel", "Torch", "Hidden", "Elsewhere"}) {
             const Ref<KS9Auto> saver = Place(scene, name)->gameObject()->AddComponent<KS9Auto>();
             saver->savePosition = saver->saveScale = saver->saveMesh = saver->saveBoxCollider = true;
             saver->saveInterval = 1;
+            saver->saveOnDisable = saver->name() != "Torch";
             if (saver->name() == "Elsewhere") saver->saveFile = "other.sav";
         }
     });
@@ -361,7 +362,7 @@ TEST(AutoSave, ObjectsThatAreDueTogetherShareOneSave) {
     EXPECT_EQ(countSaves(), 1) << "an object saves when it is hidden";
     world.game->RunFrames(8, 0.2);
     EXPECT_EQ(countSaves(), 2) << "one save for each file";
-    EXPECT_EQ(KS9::GetTags("auto.sav").Count(), 2 * 3);
+    EXPECT_EQ(KS9::GetTags("auto.sav").Count(), 2 * 4);
     EXPECT_EQ(KS9::GetTags("other.sav").Count(), 2);
     const Ref<GameObject> blasted[] = {GameObject::Find("Crate"), GameObject::Find("Barrel")};
     for (const Ref<GameObject>& each : blasted) each->transform()->SetPosition({1, 2, 3});
