@@ -1,4 +1,3 @@
-#include "ScriptApi/Physics/BoxCollider.h"
 #include "Tests/ToolkitControls/DragAndDropTest.h"
 #include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Dragging/UIDragDropContainer.h"
@@ -29,83 +28,25 @@ TEST_F(DragAndDrop, AnItemFitsItsNewListThoughItComesFromATiltedOne) {
     EXPECT_EQ(item->transform()->localScale(), Vector3::one());
 }
 
-TEST_F(DragAndDrop, AStretchedRowLeavesItsListAndIsStretchedInTheNext) {
+TEST_F(DragAndDrop, AStretchedRowLeavesItsListAndFitsItAgain) {
     const Ref<UISprite> row = SpriteOf(item);
+    row->SetDepth(20);
     row->leftAnchor.Set(view->transform(), 0, 10);
     row->rightAnchor.Set(view->transform(), 1, -10);
-    bin->transform()->SetParent(AddClipPanel({150, 0}, {160, 200})->transform());
+    AddControl<UIDragDropContainer>({-150, 0}, {100, 200})->reparentTarget = list->transform();
     RunFrames(2);
     const int finger = Swipe({-150, 0}, {0, 0});
     EXPECT_NEAR(PlaceOf(item).x, 0, 10.01);
     MoveFinger(finger, {150, 0});
     LiftFinger(finger);
     RunFrames(2);
-    EXPECT_EQ(row->width(), 140);
+    EXPECT_EQ(row->width(), 80);
     EXPECT_EQ(row->worldCenter().x * 160, 150);
-}
-
-TEST_F(DragAndDrop, ARowThatFitsItsColumnFitsTheNextOneToo) {
-    const Ref<UISprite> row = SpriteOf(item), column = AddSprite("White", {-150, 0}, {100, 200});
-    view->transform()->SetParent(column->transform());
-    row->leftAnchor.Set(column->transform(), 0, 10);
-    row->rightAnchor.Set(column->transform(), 1, -10);
-    const Ref<UIPanel> nextView = AddClipPanel({150, 0}, {140, 200});
-    nextView->transform()->SetParent(AddSprite("White", {150, 0}, {140, 200})->transform());
-    bin->transform()->SetParent(nextView->transform());
+    row->SetWidth(60);
+    LiftFinger(Swipe({150, 50}, {-150, 80}));
     RunFrames(2);
-    LiftFinger(Swipe({-150, 0}, {150, 0}));
-    RunFrames(2);
-    EXPECT_EQ(row->width(), 120);
-    EXPECT_EQ(row->worldCenter().x * 160, 150);
-}
-
-TEST_F(DragAndDrop, AnIconThatFitsTheFrameOfItsSlotFitsThatOfTheNext) {
-    const auto addFrame = [&](const Vector2& place, const Vector2& size) {
-        return AddTouchable({}, size, Add<UIDragDropContainer>(place, bin->gameObject())->gameObject());
-    };
-    const Ref<GameObject> frame = addFrame({}, {50, 40});
-    addFrame({0, -50}, {70, 40});
-    const Ref<UIDragDropItem> icon =
-        AddControl<UIDragDropItem>({}, {30, 30}, frame->transform()->parent()->gameObject());
-    SpriteOf(icon)->SetAnchor(frame, 5, 5, -5, -5);
-    bin->arrangement = UIGrid::Arrangement::Vertical;
-    bin->cellHeight = 50;
-    RunFrames(2);
-    LiftFinger(Swipe({150, 50}, {150, 0}));
-    RunFrames(2);
-    EXPECT_EQ(SpriteOf(icon)->width(), 60);
-}
-
-TEST_F(DragAndDrop, AnIconFitsTheFrameBesideItInASlotWithSeveralParts) {
-    const auto addSlot = [&](const Vector2& place, const Vector2& size) {
-        const Ref<UIDragDropContainer> slot = Add<UIDragDropContainer>(place);
-        AddTouchable({}, size + Vector2(20, 20), slot->gameObject())->SetName("Glow");
-        AddSprite("Red", {}, size, slot->gameObject())->gameObject()->SetName("Frame");
-        slot->reparentTarget = AddObject({}, slot->gameObject())->transform();
-        return slot;
-    };
-    const Ref<UIDragDropContainer> slot = addSlot({0, 100}, {40, 40}), next = addSlot({0, -100}, {60, 50});
-    const Ref<UIDragDropItem> icon = AddControl<UIDragDropItem>({}, {30, 30}, slot->reparentTarget->gameObject());
-    SpriteOf(icon)->SetAnchor(slot->transform()->GetChild(1)->gameObject(), 5, 5, -5, -5);
-    RunFrames(2);
-    LiftFinger(Swipe({0, 100}, {10, -100}));
-    RunFrames(2);
-    EXPECT_EQ(icon->transform()->parent(), next->reparentTarget);
-    EXPECT_EQ(SpriteOf(icon)->localSize(), Vector2(50, 40));
-    EXPECT_EQ(PlaceOf(icon), Vector3::zero());
-
-    const Ref<GameObject> table = AddTouchable({}, {80, 70}); // without a frame
-    table->AddComponent<UIDragDropContainer>()->reparentTarget = AddObject({}, table)->transform();
-    SpriteOf(icon)->SetDepth(20);
-    RunFrames(2);
-    LiftFinger(Swipe({0, -100}, {10, 0}));
-    RunFrames(2);
-    EXPECT_EQ(SpriteOf(icon)->localSize(), Vector2(50, 40));
-    EXPECT_EQ(icon->transform()->parent()->parent(), table->transform());
-    LiftFinger(Swipe({10, 0}, {10, 100}));
-    RunFrames(2);
-    EXPECT_EQ(icon->transform()->parent(), slot->reparentTarget);
-    EXPECT_EQ(PlaceOf(icon), Vector3::zero());
+    EXPECT_EQ(row->width(), 80);
+    EXPECT_EQ(row->worldCenter().x * 160, -150);
 }
 
 TEST_F(DragAndDrop, AnIconThatFitsItsSlotKeepsItsSizeInAListOrFieldAndFitsTheSlotAgain) {
@@ -133,23 +74,6 @@ TEST_F(DragAndDrop, AnIconThatFitsItsSlotKeepsItsSizeInAListOrFieldAndFitsTheSlo
     EXPECT_EQ(PlaceOf(icon), Vector3::zero());
 }
 
-TEST_F(DragAndDrop, AnIconMovesBetweenSlotsThatAreOnlyColliders) {
-    const auto addSlot = [&](const Vector2& place) {
-        const Ref<UIDragDropContainer> slot = Add<UIDragDropContainer>(place);
-        slot->gameObject()->AddComponent<BoxCollider>()->SetSize({60, 60, 0});
-        return slot;
-    };
-    const Ref<UIDragDropContainer> slot = addSlot({0, 100}), next = addSlot({0, -100});
-    const Ref<UIDragDropItem> icon = AddControl<UIDragDropItem>({}, {30, 30}, slot->gameObject());
-    SpriteOf(icon)->SetAnchor(slot->gameObject(), -20, -20, 20, 20);
-    RunFrames(2);
-    LiftFinger(Swipe({0, 100}, {10, -100}));
-    RunFrames(2);
-    EXPECT_EQ(icon->transform()->parent(), next->transform());
-    EXPECT_EQ(SpriteOf(icon)->localSize(), Vector2(40, 40));
-    EXPECT_EQ(PlaceOf(icon), Vector3::zero());
-}
-
 TEST_F(DragAndDrop, TheNumberOnAnIconGoesAlongThoughItsSlotPlacesIt) {
     const Ref<UIDragDropContainer> slot = AddControl<UIDragDropContainer>({0, 100}, {60, 60}),
                                    next = AddControl<UIDragDropContainer>({0, -100}, {80, 80});
@@ -163,7 +87,8 @@ TEST_F(DragAndDrop, TheNumberOnAnIconGoesAlongThoughItsSlotPlacesIt) {
     MoveFinger(finger, {0, -100});
     LiftFinger(finger);
     RunFrames(2);
-    EXPECT_NEAR(next->transform()->InverseTransformPoint(number->worldCenter()).x, 30, 0.01);
+    EXPECT_EQ(icon->transform()->parent(), next->transform());
+    EXPECT_EQ(PlaceOf(number).x, 20);
 }
 
 TEST_F(DragAndDrop, AnIconThatAnchorsOnlyPlaceAtFirstStaysWhereItIsDroppedOnItsDesk) {

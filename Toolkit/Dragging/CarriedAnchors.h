@@ -7,7 +7,7 @@ namespace UlmarEngine::Brix {
 class UIRect;
 
 /// What an item that is dragged, and its parts, are anchored to. That would hold a stretched row in its list, or the
-/// number on a stack of coins in their slot. Where the item is dropped, the like of it does so.
+/// number on a stack of coins in their slot. The item lies free in other places, and is held again once it is back.
 class CarriedAnchors {
 public:
     void Release(const Ref<Transform>& item); ///< before it leaves its parent
