@@ -65,6 +65,41 @@ TEST_F(Dialogue, TakesTheKeyThatIsBoundInTheMenuToo) {
     EXPECT_THAT(TakeLog(), ElementsAre("ok"));
 }
 
+TEST_F(Buttons, EscapeAnswersOnlyTheDialogueOnTopAlsoIfThatHasNoHighlight) {
+    const auto bind = [&](const Ref<UIButton>& button, const char* entry) {
+        Log(button->onClick, entry);
+        button->gameObject()->AddComponent<UIKeyBinding>()->keyCode = KeyCode::Escape;
+    };
+    const Ref<UIPanel> dialogue = Add<UIPanel>();
+    dialogue->SetDepth(1);
+    AddTouchable({}, {600, 600}, dialogue->gameObject());
+    bind(AddButton({0, 100}), "quit");
+    bind(AddControl<UIButton>({}, {60, 40}, dialogue->gameObject()), "no");
+    SpriteOf(dialogue->GetComponentInChildren<UIButton>())->SetDepth(1);
+    RunFrames(2);
+    for (const char* entry : {"no", "quit"}) {
+        TypeKey(KeyCode::Escape);
+        EXPECT_THAT(TakeLog(), ElementsAre(entry));
+        dialogue->gameObject()->SetActive(false);
+    }
+}
+
+TEST_F(Buttons, APadsFirstPressCountsAfterTheMouseHasClosedAMenu) {
+    const Ref<UIKeyNavigation> resume = AddControl<UIKeyNavigation>({0, 100});
+    const Ref<UIButton> jump = AddButton();
+    Log(jump->onClick, "jump");
+    jump->gameObject()->AddComponent<UIKeyBinding>()->keyCode = KeyCode::JoystickButton0;
+    const Ref<UICamera> events = UICamera::first();
+    for (const bool isEnabled : {false, true}) events->SetEnabled(isEnabled); // so it updates after the binding
+    UICamera::SetCurrentScheme(UICamera::ControlScheme::Controller);
+    UICamera::SetHoveredObject(resume->gameObject());
+    RunFrames(2);
+    MoveMouse({200, 100});
+    resume->gameObject()->SetActive(false);
+    TypeKey(KeyCode::JoystickButton0);
+    EXPECT_THAT(TakeLog(), ElementsAre("jump"));
+}
+
 TEST_F(Dialogue, IsAnsweredOnceByReturnAlsoIfThatIsBound) {
     Log(name->gameObject()->AddComponent<UIButton>()->onClick, "name");
     Bind(KeyCode::Return, ok, "ok");

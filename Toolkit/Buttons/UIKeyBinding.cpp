@@ -1,6 +1,7 @@
 #include "Toolkit/Buttons/UIKeyBinding.h"
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Controls/UIProgressBar.h"
+#include "Toolkit/Core/CurrentScope.h"
 #include "Toolkit/Events/EventDelegate.h"
 #include "Toolkit/Events/Reach.h"
 #include "Toolkit/Events/UICamera.h"
@@ -51,23 +52,24 @@ bool UIKeyBinding::IsModifierActive() {
     return false;
 }
 
-/// Whether a submit key presses the highlighted control in this frame, in which the event camera may update before or
-/// after the binding. Sliders leave the press to the bindings.
+/// Whether a submit key presses a control in this frame, in which the event camera may update before or after the
+/// binding. Sliders leave the press to the bindings.
 static bool IsSubmitting() {
     const Ref<UICamera> events = UICamera::eventHandler();
     if (!events || UICamera::disableController() || !events->ReadSubmitKey(UICamera::GetKeyDown)) return false;
-    const UICamera::MouseOrTouch& controller = *UICamera::controller;
-    const Ref<GameObject>& target = controller.pressed ? controller.pressed : controller.current;
-    return UICamera::currentScheme() == UICamera::ControlScheme::Controller && target &&
-           !target->GetComponent<UIProgressBar>();
+    if (UICamera::currentScheme() != UICamera::ControlScheme::Controller) return false;
+    const CurrentScope scope(UICamera::current, &*events);
+    const Ref<GameObject> pressed = UICamera::controller->pressed;
+    const Ref<GameObject> target = pressed ? pressed : UICamera::controllerNavigationObject();
+    return target && !target->GetComponent<UIProgressBar>();
 }
 
 /// Whether a dialogue covers the object and has a binding of the same key.
 bool UIKeyBinding::IsReplaced() {
     const auto isOnTop = [this](const Ref<UIKeyBinding>& other) {
-        return other->keyCode == keyCode && other->IsModifierActive() && !Reach::IsOutOfReach(other->gameObject());
+        return other->keyCode == keyCode && other->IsModifierActive() && !Reach::IsCovered(other->gameObject());
     };
-    return Reach::IsOutOfReach(gameObject()) && mList.FindIndex(isOnTop) >= 0;
+    return Reach::IsCovered(gameObject()) && mList.FindIndex(isOnTop) >= 0;
 }
 
 void UIKeyBinding::Update() {

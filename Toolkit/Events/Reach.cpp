@@ -22,19 +22,24 @@ bool Reach::IsAbove(const Ref<GameObject>& go, const Ref<GameObject>& other) {
     return order < 0 || (order == 0 && panel->depth() > below->depth());
 }
 
-/// Returns what covers the object's middle, or null. The object is in a panel that an event camera sees.
+/// Returns what covers the object's middle, or null.
 static Ref<GameObject> FindCover(const Ref<GameObject>& go) {
+    const Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(go);
+    const Ref<UICamera> events = UICamera::FindCameraForLayer(go->layer());
+    if (!panel || !events) return nullptr;
     const Ref<UIWidget> widget = go->GetComponent<UIWidget>();
     Vector3 center = widget ? widget->worldCenter() : go->transform()->position();
     if (!UICamera::IsVisible(center, go)) {
-        const Corners window = BrixTools::FindInParents<UIPanel>(go)->worldCorners();
+        const Corners window = panel->worldCorners();
         center = (window[0] + window[2]) * 0.5f;
     }
-    const Ref<Camera>& eye = UICamera::FindCameraForLayer(go->layer())->cachedCamera();
-    const Ref<GameObject> top = FindPointerHit(Vector3(Vector2(eye->WorldToScreenPoint(center)))).go;
+    const Vector2 place(events->cachedCamera()->WorldToScreenPoint(center));
+    const Ref<GameObject> top = FindPointerHit(Vector3(place)).go;
     const bool isCover = top && !Reach::IsHidden(top) && Reach::IsAbove(top, go);
     return isCover && !BrixTools::IsChild(go->transform(), top->transform()) ? top : nullptr;
 }
+
+bool Reach::IsCovered(const Ref<GameObject>& go) { return IsHidden(go) || FindCover(go); }
 
 bool Reach::IsOutOfReach(const Ref<GameObject>& go) {
     if (IsHidden(go)) return true;
