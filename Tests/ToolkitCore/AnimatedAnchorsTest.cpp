@@ -68,6 +68,23 @@ TEST(Anchors, FitOnceTheirWindowHasPoppedOpen) {
     EXPECT_TRUE(Near(EdgesOf(cards[0]), {-210, -140, 190, 140})) << "what is laid out once shrinks with its window";
 }
 
+TEST(Anchors, AreLaidOutOnceAlsoInAWindowThatRestsAtAnotherScale) {
+    ToolkitWorld world;
+    const Ref<GameObject> window = world.Add<UIPanel>()->gameObject();
+    window->transform()->SetLocalScale(Vector3::one() * 0.8f);
+    const Ref<UIWidget> card = world.AddWidget({}, {100, 100}, window);
+    card->updateAnchors = UIRect::AnchorUpdate::OnStart;
+    card->SetAnchor(world.root->gameObject());
+    const Ref<UIAnchor> corner = world.Add<UIAnchor>({}, window);
+    corner->side = UIAnchor::Side::TopRight;
+    world.RunFrames(60);
+    EXPECT_FALSE(corner->enabled());
+    TweenScale::Begin(window, 0.1f, Vector3::one() * 0.5f);
+    world.RunFrames(10);
+    EXPECT_TRUE(Near(EdgesOf(card), {-300, -200, 300, 200}));
+    EXPECT_TRUE(Near(corner->transform()->localPosition(), {300, 200}));
+}
+
 TEST(Anchors, ReachTheScreenFromAWindowOfAnotherScale) {
     ToolkitWorld world;
     const Ref<GameObject> window = world.AddObject();

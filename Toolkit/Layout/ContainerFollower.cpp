@@ -37,16 +37,27 @@ void ContainerFollower::Start() {
 }
 
 void ContainerFollower::Update() {
-    if (!runOnlyOnce || mWindow.IsOpen() || mWindow.HasChanged(mTrans->parent())) Place();
+    if (!runOnlyOnce || !mFollowsWindow || mWindow.HasChanged(mTrans->parent()))
+        Place();
+    else if (mWindow.IsOpen())
+        FollowWindow(false);
 }
 
 void ContainerFollower::Place() {
     if (!IsFree() || (!container && !uiCamera)) return;
-    if (!BrixTools::HasSpace(mTrans->parent())) return SetEnabled(true); // waits for a window that grows from nothing
+    if (!BrixTools::HasSpace(mTrans->parent())) { // waits for a window that grows from nothing
+        mFollowsWindow = false;
+        return SetEnabled(true);
+    }
     Follow();
     if (!runOnlyOnce || !Application::isPlaying()) return;
     mWindow.Remember(mTrans->parent());
-    SetEnabled(!mWindow.IsOpen());
+    FollowWindow(!mWindow.IsOpen());
+}
+
+void ContainerFollower::FollowWindow(bool follows) {
+    mFollowsWindow = follows;
+    SetEnabled(follows);
 }
 
 // --- The container

@@ -40,9 +40,11 @@ private:
     void ScreenSizeChanged();
 
     void Place();
+    void FollowWindow(bool follows);
 
     bool mStarted = false;
     OpeningWindow mWindow;
+    bool mFollowsWindow = false; ///< stays enabled, though it runs only once, until the window is open
 };
 
 } // namespace UlmarEngine::Brix

@@ -1,6 +1,7 @@
 #include "Toolkit/Layout/OpeningWindow.h"
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Utilities/BrixTools.h"
+#include "Toolkit/Utilities/RealTime.h"
 
 namespace UlmarEngine::Brix {
 
@@ -14,13 +15,20 @@ static Vector4 GetShape(const Ref<Transform>& space) {
 }
 
 void OpeningWindow::Remember(const Ref<Transform>& space) {
+    const Vector4 shape = GetShape(space);
+    if (mSpace == space && mShape == shape) return;
     mSpace = space;
-    mShape = GetShape(space);
-    if (*mShape == kUpright) mShape.reset();
+    mShape = shape;
+    mChangeTime = RealTime::time();
 }
 
 bool OpeningWindow::HasChanged(const Ref<Transform>& space) const {
-    return mShape && mSpace == space && GetShape(space) != *mShape;
+    return !IsOpen() && mSpace == space && GetShape(space) != mShape;
+}
+
+bool OpeningWindow::IsOpen() const {
+    constexpr float kSecondsAtRest = 0.5f; // longer than a tween usually waits before it starts
+    return mShape == kUpright || RealTime::time() - mChangeTime > kSecondsAtRest;
 }
 
 } // namespace UlmarEngine::Brix
