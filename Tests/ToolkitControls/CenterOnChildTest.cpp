@@ -69,6 +69,18 @@ TEST_F(Scrolling, ShortSwipesTurnPagesAmongTheActiveChildren) {
     }
 }
 
+TEST_F(Scrolling, AShortSwipeTurnsThePageOfTwoRowsByItsLengthAcrossTheScreen) {
+    MakeList(UIScrollView::Movement::Horizontal, 4);
+    for (int i = 0; i < 4; ++i) items[i]->transform()->SetLocalPosition({i % 2 * 100.f, i / 2 * -100.f, 0});
+    const Ref<UICenterOnChild> centring = content->AddComponent<UICenterOnChild>();
+    centring->nextPageThreshold = 30;
+    for (const auto& [swipe, page] : {std::pair{Vector2(0, 45), 0}, {{-35, 0}, 1}}) {
+        RunSeconds(1);
+        LiftAtRest(Swipe({}, swipe));
+        EXPECT_EQ(items.IndexOf(centring->centeredObject()), page);
+    }
+}
+
 TEST_F(Scrolling, AShortSwipeTurnsToTheNextPageOfAColumnThatRunsDownOrUp) {
     MakeList(UIScrollView::Movement::Vertical, 3);
     const Ref<UICenterOnChild> centring = content->AddComponent<UICenterOnChild>();

@@ -117,8 +117,13 @@ int UICenterOnChild::GetPageStep(const List<Ref<Transform>>& children, int curre
     if (!(nextPageThreshold > 0) || !UICamera::currentTouch || !eye || children.Count() < 2) return 0;
     const bool isRecycled = bool(GetComponent<UIWrapContent>()); // only neighbours are in order then
     const int first = isRecycled ? Mathf::Max(current - 1, 0) : 0, last = isRecycled ? first + 1 : children.Count() - 1;
+    const Ref<Transform> view = mScrollView->transform();
+    const Vector3 from = view->InverseTransformPoint(children[first]->position());
+    Vector3 to = view->InverseTransformPoint(children[last]->position());
+    if (!mScrollView->canMoveHorizontally()) to.x = from.x; // the last child may lie in another column
+    if (!mScrollView->canMoveVertically()) to.y = from.y;
     const Vector2 way =
-        eye->WorldToScreenPoint(children[last]->position()) - eye->WorldToScreenPoint(children[first]->position());
+        eye->WorldToScreenPoint(view->TransformPoint(to)) - eye->WorldToScreenPoint(view->TransformPoint(from));
     const float length = Vector2::Dot(UICamera::currentTouch->totalDelta, way) / way.magnitude();
     if (!(Mathf::Abs(length) > nextPageThreshold)) return 0;
     return length > 0 ? -1 : 1;
