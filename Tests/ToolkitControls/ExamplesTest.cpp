@@ -257,6 +257,19 @@ TEST_F(Examples, ATextThatIsSetWhileTheLastIsTypedIsTypedInstead) {
     EXPECT_EQ(label->text(), "The next");
 }
 
+TEST_F(Examples, ATextIsTypedOnceItsLabelHasRoom) {
+    const Ref<UILabel> label = AddLabel("At last");
+    label->SetOverflowMethod(UILabel::Overflow::ClampContent);
+    label->SetWidth(200);
+    label->SetHeight(2);
+    const Ref<TypewriterEffect> effect = label->gameObject()->AddComponent<TypewriterEffect>();
+    RunSeconds(1);
+    EXPECT_TRUE(effect->isActive());
+    label->SetHeight(100);
+    RunFrames();
+    EXPECT_EQ(label->text(), "A");
+}
+
 TEST_F(Examples, ATypedTextWrapsAnewWhenItsSizeChanges) {
     const Ref<UILabel> label = AddLabel("The storm has taken my cart, my hat and my good mood");
     label->SetOverflowMethod(UILabel::Overflow::ResizeHeight);

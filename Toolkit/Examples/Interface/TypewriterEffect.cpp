@@ -88,7 +88,8 @@ void TypewriterEffect::Update() {
     // The label of a stretched window gets its width after the window has opened, and another when the device is
     // turned.
     const bool hasNewWidth = mLabel->width() != mWidth && mLabel->overflowMethod() != UILabel::Overflow::ResizeFreely;
-    if (hasNewWidth) Wrap();
+    if (hasNewWidth || String::IsNullOrEmpty(mFullText)) Wrap();
+    if (String::IsNullOrEmpty(mFullText)) return; // waits until the label has room
 
     const int typedBefore = mCurrentOffset;
     TypeDueCharacters();
