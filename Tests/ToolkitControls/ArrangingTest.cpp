@@ -391,8 +391,10 @@ TEST_F(Arranging, ATableMeasuresColumnsAndRows) {
     const Ref<UITable> table = Make<UITable>({{20, 10}, {40, 30}, {60, 20}});
     table->columns = 2;
     table->padding = {1, 2};
-    RunFrames();
+    table->onReposition = Logger("layout");
+    RunFrames(3);
     EXPECT_EQ(GetPlaces(), Places({{11, -7}, {83, -17}, {31, -46}}));
+    EXPECT_THAT(log, ElementsAre("layout"));
     table->cellAlignment = UIWidget::Pivot::BottomRight;
     table->Reposition();
     EXPECT_EQ(GetPlaces(), Places({{51, -27}, {83, -17}, {31, -46}}));

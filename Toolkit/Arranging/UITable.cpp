@@ -37,28 +37,33 @@ void UITable::ScreenSizeChanged() {
     if (!mCells.empty()) SetEnabled(true);
 }
 
-// Start and LateUpdate disable the component before the layout, so that onReposition can request another one.
 void UITable::Start() {
     Init();
-    SetEnabled(false);
-    Reposition();
+    PlaceChildren();
     SetRepositionNow(true); // localised texts may start after this, and grow
 }
 
 void UITable::LateUpdate() {
-    SetEnabled(false);
+    SetEnabled(false); // before the layout, so that onReposition can request another one
     if (mReposition) return Reposition();
     UIRect::FollowAnchors(gameObject());
     FollowNewSizes(gameObject());
 }
 
 void UITable::Reposition() {
-    if (MustWait() || !BrixTools::HasSpace(transform())) return SetRepositionNow(true);
+    if (PlaceChildren()) FinishLayout();
+}
+
+bool UITable::PlaceChildren() {
+    if (MustWait() || !BrixTools::HasSpace(transform())) {
+        SetRepositionNow(true);
+        return false;
+    }
     UIRect::FollowAnchors(gameObject());
     if (Application::isPlaying() && !mInitDone && isActiveAndEnabled()) Init();
     mReposition = false;
     if (const List<Ref<Transform>> children = GetChildList(); !children.empty()) RepositionVariableSize(children);
-    FinishLayout();
+    return true;
 }
 
 void UITable::FollowNewSizes(const Ref<GameObject>& top) {

@@ -32,6 +32,7 @@ private:
     void Awake();
     void OnDestroy();
     void ScreenSizeChanged();
+    bool PlaceChildren(); ///< returns false, and waits, while the table is hidden or its window closed
     bool HasNewSizes();
     Bounds Measure(const Ref<Transform>& child) const;
 
