@@ -4,8 +4,6 @@
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Files/PathNames.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Serialize/Load/BuiltinResourceTable.h"
-#include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Shaders/Passes/RuntimeShader.h"
 #include "Runtime/Shaders/Shader.h"
 #include "Runtime/TextAssets/ScriptMapper.h"
@@ -50,15 +48,6 @@ static void CheckNamedShaders(const Shader& shader) {
     for (const auto& [role, name] : parsed.dependencies) check("Dependency", name);
 }
 
-/// Authors start from copies of built-in shaders, and may forget to rename them.
-static void HintAtBuiltinName(const char* name) {
-    const Shader* namesake = Shader::Find(name);
-    if (namesake && GetPersistentManager().GetPathOfObject(namesake->GetInstanceID()) == kDefaultResourcesPath)
-        PrintToConsole("Hint: This shader takes the place of the built-in one of its name, also where the engine uses "
-                       "that: %s\n",
-                       name);
-}
-
 static PackedObject MakeShaderAsset(const std::string& text) {
     if (text.empty()) return {};
     auto* shader = CreateObjectAsleep<Shader>();
@@ -69,7 +58,6 @@ static PackedObject MakeShaderAsset(const std::string& text) {
     else // the player only warns of this, and draws it as the error shader
         ReportError("No sub-shader of '%s' can run. Check its UsePass and Fallback names, and the warnings above.",
                     shader->GetDeclaredName());
-    HintAtBuiltinName(shader->GetDeclaredName());
     GetScriptMapper().AddShader(shader->GetInstanceID(), shader->GetDeclaredName());
     return shader;
 }

@@ -39,7 +39,6 @@ public:
     bool IsFollowingPath() const;
     bool IsCrossingConnector() const;
     bool IsPathOutdated() const;
-    float GetBaseOffset() const { return m_BaseOffset; }
     void ApplyBaseOffset(float offset);
     Nav::AgentParameters MakeCrowdParameters() const;
 

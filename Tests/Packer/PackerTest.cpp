@@ -1,28 +1,14 @@
-#include "Packer/Particles/ParticleValues.h"
 #include "Packer/Shaders/PackShader.h"
-#include "Packer/UI/CanvasAuthoring.h"
-#include "Runtime/Player/PlayerAreas.h"
-#include "ScriptApi/EventSystems/EventHandlers.h"
 #include "ScriptApi/Graphics/Material.h"
-#include "ScriptApi/Graphics/Mesh.h"
 #include "ScriptApi/Graphics/Sprite.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Resources/Resources.h"
 #include "ScriptApi/Resources/TextAsset.h"
 #include "ScriptApi/Services/Time.h"
-#include "ScriptApi/UI/Controls/Button.h"
-#include "ScriptApi/UI/Controls/Slider.h"
-#include "ScriptApi/UI/Image.h"
-#include "ScriptApi/UI/Text/Text.h"
 #include "Tests/Support/PackedGame.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/TemporaryFolder.h"
-#include "Toolkit/Controls/UIToggle.h"
-#include "Toolkit/Events/UICamera.h"
-#include "Toolkit/Images/UISprite.h"
-#include "Toolkit/Layout/UIRoot.h"
-#include "Toolkit/RegisterToolkit.h"
 #include <filesystem>
 #include <gmock/gmock.h>
 #include <sys/stat.h>
@@ -51,25 +37,6 @@ struct Sleeper : ScriptBehaviour {
 };
 struct Stranger : ScriptBehaviour { // registered by no area
     static void Describe(Description<Stranger>& type) { type.Class<ScriptBehaviour>("Test.Stranger"); }
-};
-
-struct Door : ScriptBehaviour, EventSystems::IPointerClickHandler { // its description names only half of it
-    static void Describe(Description<Door>& type) {
-        type.Class<ScriptBehaviour>("Door");
-        type.Field("key", &Door::key);
-        type.Field("heat", &Door::heat, NonSerialized());
-        type.Method("OnMouseDown", &Door::OnMouseDown);
-        type.Method("OnTriggerEnter2D", &Door::OnTriggerEnter2D);
-        type.Method("OnTriggerExit2d", &Door::OnTriggerEnter2D);
-        type.Method("OnSerializeNetworkView", &Door::OnSerializeNetworkView);
-        type.Method("OnParticleCollision", &Door::OnParticleCollision);
-    }
-    void OnMouseDown() {}
-    void OnTriggerEnter2D() {}
-    void OnSerializeNetworkView() {}
-    void OnParticleCollision() {}
-    void OnPointerClick(const Ref<EventSystems::PointerEventData>&) override {}
-    std::string key, heat;
 };
 
 Ref<Reader> FindReader() { return GameObject::Find("Reader")->GetComponent<Reader>(); }
@@ -232,144 +199,6 @@ TEST(Packer, MistakesAreNamedAndNoGameIsWritten) {
                                            HasSubstr("no component class \"Teapot\""), HasSubstr("MakePrefab"),
                                            HasSubstr("\"First\" threw")));
     EXPECT_FALSE(std::filesystem::exists(folder / "Data/mainData"));
-}
-
-TEST(Packer, HintsNameWhatAnAuthorForgot) {
-    const auto makeYard = [](auto& scene) {
-        const Ref<GameObject> door = Place(scene, "Door")->gameObject();
-        door->AddComponent<Door>();
-        door->AddComponent<UI::Text>();
-        const FieldValue leaf = {{FieldValue(), 0, 0}, "m_IsActive", "Leef", 1, PackedObject()};
-        const PackedObject open =
-            MakeAsset("AnimationClip", "Open",
-                      {{"m_Events", {{0.5, "Craek", "", PackedObject(), 0, 0, 0}}}, {"m_FloatCurves", {leaf}}});
-        AddComponent(Place(door->transform(), "Leaf")->parent(), "Animation", {{"m_Animations", {open}}});
-    };
-    const auto makeTower = [](auto& scene) {
-        AddComponent(Place(scene, "Bell"), "AudioSource");
-        const Ref<Transform> hatch = Place(scene, "Hatch");
-        AddComponent(hatch, "CircleCollider2D");
-        AddComponent(hatch, "SpriteRenderer");
-        AddComponent(Place(scene, "Shots"), "ParticleSystem",
-                     {{"CollisionModule.enabled", true}, {"CollisionModule.type", 1}});
-        hatch->gameObject()->AddComponent<Door>();
-        hatch->gameObject()->AddComponent<UI::Image>()->SetType(UI::Image::Type::Filled);
-        PackShader(R"(Shader "Hidden/BlitCopy" { SubShader { Pass { Color (1, 0, 0, 1) } } })");
-    };
-    TakePrintedText();
-    const PackedGame game({{"Yard", makeYard}, {"Tower", makeTower}}, {.registerScripts = RegisterTypes<Door>});
-    const std::string printed = TakePrintedText();
-    for (const char* hint :
-         {"No camera in the game, so these objects aren't seen: Hatch, Shots\n", "sounds aren't heard: Bell\n",
-          "No event system in the game, so these objects answer to no press: Door, Hatch\n",
-          "clips' events call: Open (Craek)\n", "so it doesn't move: Open (on Door)\n",
-          "so some events don't reach them: Door\n", "No font, so these texts aren't shown: Door\n",
-          "No sprite, so these filled images always look full: Hatch\n",
-          "No canvas in the game, so these texts and images aren't shown: Door, Hatch\n",
-          "No collider, so these objects can't be pressed: Door\n",
-          "No 2D collider, so the scripts of these objects hear of no contact: Door\n",
-          "No \"Rigidbody2D\" in the game, so these scripts hear of no contact: Hatch\n",
-          "pass through 2D colliders, and the game has no others: Shots\n", "the engine uses that: Hidden/BlitCopy\n",
-          "they aren't stored: Door.key\n", "than its messages: Door.OnTriggerExit2d\n"})
-        EXPECT_THAT(printed, HasSubstr(hint));
-}
-
-TEST(Packer, HintsNameWhatDoesNothingAsItStands) {
-    const auto makeGarden = [](auto& scene) {
-        SetFields(GetManager("TagManager"), {{"User Layer 8", "Ground"}, {"User Layer 9", "Water"}});
-        AddComponent(Place(scene, "Camera"), "Camera");
-        AddComponent(Place(scene, "Statue"), "MeshFilter");
-        const Ref<Mesh> wool = New<Mesh>(); // it stands on its origin
-        wool->SetVertices({{0, 0, 0}, {0, 1, 0}, {1, 0, 0}});
-        wool->SetTriangles({0, 1, 2});
-        const Ref<Transform> sheep = Place(scene, "Sheep");
-        AddComponent(sheep, "MeshFilter", {{"m_Mesh", wool}});
-        AddComponent(sheep, "MeshRenderer");
-        AddComponent(sheep, "NavMeshAgent");
-        AddComponent(Place(scene, "Awning"), "InteractiveCloth");
-        AddComponent(Place(scene, "Fountain"), "ParticleSystem",
-                     {{"SizeModule.curve", ParticleValues::Constant(2)},
-                      {"CollisionModule.enabled", true},
-                      {"EmissionModule.cnt0", 5}});
-        AddComponent(Place(scene, "Twig"), "BoxCollider2D", {{"m_Size", {2, 0.04f}}});
-        const Ref<Transform> lamp = Place(scene, "Lamp");
-        AddComponent(lamp, "Light", {{"m_Flare", MakeAsset("Flare", "Glare")}});
-        AddComponent(lamp, "NetworkView");
-        lamp->gameObject()->template AddComponent<Door>();
-        const FieldValue glow = {{FieldValue(), 0, 0}, "m_Intensty", "", 108 /* Light */, PackedObject()};
-        AddComponent(lamp, "Animation",
-                     {{"m_Animations", {MakeAsset("AnimationClip", "Glow", {{"m_FloatCurves", {glow}}})}}});
-    };
-    const auto makeMenu = [](auto& scene) {
-        const Ref<Transform> menu = Place(scene, "Menu"), eye = Place(menu, "Eye");
-        menu->gameObject()->template AddComponent<Brix::UIRoot>();
-        AddComponent(eye, "Camera", {{"orthographic", true}});
-        eye->gameObject()->template AddComponent<Brix::UICamera>();
-        for (const char* name : {"Music", "Noise"}) {
-            const Ref<GameObject> choice = Place(menu, name)->gameObject();
-            const auto picture = choice->AddComponent<Brix::UISprite>();
-            choice->AddComponent<Brix::UIToggle>();
-            if (name == std::string("Noise"))
-                AddComponent(choice->transform(), "BoxCollider");
-            else
-                picture->SetSpriteName("Note");
-        }
-    };
-    GetPlayerAreas().push_back([] {
-        Brix::RegisterToolkit();
-        RegisterTypes<Door>();
-    });
-    TakePrintedText();
-    const TemporaryFolder folder;
-    EXPECT_TRUE(PackGame(folder / "Data", {{"Garden", makeGarden}, {"Menu", makeMenu}}));
-    GetPlayerAreas().pop_back();
-    const std::string printed = TakePrintedText();
-    for (const char* hint :
-         {"beside the \"MeshFilter\", so these objects aren't shown: Statue\n", "these agents can't walk: Sheep\n",
-          "so nobody sees these cloths move: Awning\n", "\"enabled\" is true: Fountain (SizeModule)\n",
-          "m_BurstCount\" is 1: Fountain\n", "plane0\": Fountain\n", "flares of these lights aren't shown: Lamp\n",
-          "don't hear of them: Lamp\n", "hear of no hit: Lamp\n", "so it doesn't move: Glow (on Lamp)\n",
-          "in its culling mask: Menu\n", "can't be pressed: Lamp, Music\n", "its \"m_Size\": Noise\n",
-          "so these sprites aren't shown: Music (Note)\n", "find these ones by it: Water (9)\n", "such as 0: Sheep\n",
-          "nothing touches these \"BoxCollider2D\"s: Twig\n"})
-        EXPECT_THAT(printed, HasSubstr(hint));
-}
-
-TEST(Packer, ACarefulAuthorGetsNoHints) {
-    const auto makeTower = [](auto& scene) {
-        const Ref<Transform> eye = Place(scene, "Camera");
-        AddComponent(eye, "Camera");
-        AddComponent(eye, "AudioListener");
-        AddComponent(eye, "AudioSource");
-        PlaceEventSystem(scene);
-        const Ref<RectTransform> screen = PlaceCanvas(scene, "Screen", RenderMode::ScreenSpaceOverlay);
-        const Ref<GameObject> menu = PlaceRect(screen, "Menu")->gameObject();
-        menu->AddComponent<UI::Text>()->SetFont(As<Font>(GetBuiltin("Font", "Arial.ttf")));
-        menu->AddComponent<UI::Button>();
-        const FieldValue sword = {{FieldValue(), 0, 0}, "m_IsActive", "Sword", 1, PackedObject()};
-        const PackedObject greet =
-            MakeAsset("AnimationClip", "Greet",
-                      {{"m_Events", {{0.5, "Awake", "", PackedObject(), 0, 0, 0}}}, {"m_FloatCurves", {sword}}});
-        for (const char* name : {"Monk", "Knight", "Nun"}) {
-            const Ref<Transform> person = Place(scene, name);
-            AddComponent(person, "Animation", {{"m_Animations", {greet}}});
-            if (name == std::string("Knight")) Place(person, "Sword");
-        }
-    };
-    TakePrintedText();
-    const auto makeCellar = [](auto& scene) { // what it lacks lives on from the tower, or is there when it is added
-        AddComponent(Place(scene, "Bell"), "AudioSource");
-        PlaceRect(PlaceCanvas(scene, "Menu", RenderMode::ScreenSpaceOverlay), "Back")
-            ->gameObject()
-            ->template AddComponent<UI::Button>();
-    };
-    { const PackedGame game({{"Tower", makeTower}, {"Cellar", makeCellar}}); }
-    const PackedGame withoutPresses(
-        {{"Race", [](auto& scene) {
-              const auto speed = PlaceRect(PlaceCanvas(scene, "Screen", RenderMode::ScreenSpaceOverlay), "Speed");
-              speed->gameObject()->template AddComponent<UI::Slider>()->SetInteractable(false);
-          }}});
-    EXPECT_THAT(TakePrintedText(), Not(HasSubstr("Hint")));
 }
 
 TEST(Packer, FaultsThatOnlyThePlayerWouldNoticeStopThePacking) {

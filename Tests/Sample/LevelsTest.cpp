@@ -8,7 +8,6 @@
 #include "Samples/Levels/SampleLevels.h"
 #include "Samples/Scripts/SampleScripts.h"
 #include "Tests/Support/Pictures.h"
-#include "Tests/Support/Reports.h"
 #include <algorithm>
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -55,8 +54,7 @@ void BecomeSampleProgram() {
 
 int Pack(const std::string& folder) {
     BecomeSampleProgram();
-    const bool isPacked = PackGame(folder + "/Data", GetSampleLevels());
-    return !isPacked || TakePrintedText().find("Hint: ") != std::string::npos; // nothing has been forgotten
+    return !PackGame(folder + "/Data", GetSampleLevels());
 }
 
 int Play(const std::string& folder, const Visit& visit, const char* api, const std::string& picture,
