@@ -64,13 +64,9 @@ void UlmarAppController::DidBecomeActive() {
 
 void UlmarAppController::WillResignActive() {
     puts("-> applicationWillResignActive()");
-    m_IsActive = EngineRunsInBackground();
-    if (m_EngineReady) EngineSetFocus(false);
-    if (!m_IsActive) Suspend();
-}
-
-void UlmarAppController::Suspend() {
+    m_IsActive = false;
     if (m_EngineReady) {
+        EngineSetFocus(false);
         EngineSetPaused(true);
         StopCurrentMovie();
         RenderFrame(true);
@@ -99,8 +95,7 @@ void UlmarAppController::DidReceiveMemoryWarning() { puts("WARNING -> applicatio
 
 void UlmarAppController::WillTerminate() {
     puts("-> applicationWillTerminate()");
-    const bool wasActive = std::exchange(m_IsActive, false);
-    if (wasActive && EngineRunsInBackground()) Suspend(); // many games save when they are paused
+    m_IsActive = false;
     StopCurrentMovie();
     m_DisplayLink.reset();
     EngineShutdown();

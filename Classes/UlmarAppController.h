@@ -86,7 +86,6 @@ protected:
 private:
     void StartUlmar();
     void ShowGameUI();
-    void Suspend();
 
     // Views (UI/ViewHandling.cpp)
     void CreateViewHierarchy();

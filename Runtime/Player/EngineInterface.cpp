@@ -115,4 +115,3 @@ void EngineSetPaused(bool paused) {
     PlayerPrefs::Sync();
 }
 bool EngineIsPaused() { return GetPlayerPause() == PauseState::Paused; }
-bool EngineRunsInBackground() { return GetPlayerSettings().runInBackground; }

@@ -25,7 +25,6 @@ void EngineRunFrameUnconditionally();
 void EngineSetFocus(bool focused);
 void EngineSetPaused(bool paused); // also saves the preferences
 bool EngineIsPaused();
-bool EngineRunsInBackground(); // the game's setting: it goes on without the focus
 
 // The game's settings for the screen.
 bool EngineIsRenderingAPIAllowed(int api);

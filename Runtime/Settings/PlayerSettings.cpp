@@ -64,7 +64,7 @@ template <class Kind> void PlayerSettings::Transfer(Kind& transfer) {
     transfer.Align();
     transfer.Transfer(m_DefaultIsFullScreen, "defaultIsFullScreen");
     transfer.Transfer(m_DefaultIsNativeResolution, "defaultIsNativeResolution");
-    transfer.Transfer(runInBackground, "runInBackground");
+    transfer.Transfer(m_RunInBackground, "runInBackground");
     transfer.Transfer(m_CaptureSingleScreen, "captureSingleScreen");
     transfer.Transfer(overrideIPodMusic, "Override IPod Music");
     transfer.Transfer(prepareIOSForRecording, "Prepare IOS For Recording");

@@ -13,8 +13,6 @@ public:
     std::string companyName, productName;
     std::string bundleIdentifier = "com.Company.ProductName";
 
-    bool runInBackground = false; // also while another window has the keyboard
-
     // The screen. Stored orientations are 0 portrait, 1 upside down, 2 landscape right, 3 landscape left, 4 automatic;
     // ScreenOrientation has other numbers.
     int defaultScreenOrientation = 4;
@@ -62,7 +60,7 @@ private:
     bool m_MTRendering = true, m_MobileMTRendering = false, m_UseDX11 = true, m_Stereoscopic3D = false;
     int m_IosShowActivityIndicatorOnLoading = -1, m_AndroidShowActivityIndicatorOnLoading = -1;
     int m_DisplayResolutionDialog = 1;
-    bool m_DefaultIsFullScreen = true, m_DefaultIsNativeResolution = true;
+    bool m_DefaultIsFullScreen = true, m_DefaultIsNativeResolution = true, m_RunInBackground = false;
     bool m_CaptureSingleScreen = false, m_UsePlayerLog = true, m_StripPhysics = false, m_ForceSingleInstance = false;
     bool m_ResizableWindow = false, m_Reserved = false, m_VisibleInBackground = false;
     bool m_XboxPIXTextureCapture = false, m_XboxEnableAvatar = false, m_XboxEnableKinect = false;

@@ -92,7 +92,6 @@ void EngineSetPaused(bool paused) {
     if (paused && FakeEngine::current->duringPause) FakeEngine::current->duringPause();
 }
 bool EngineIsPaused() { return FakeEngine::current->paused; }
-bool EngineRunsInBackground() { return FakeEngine::current->runsInBackground; }
 bool EngineIsRenderingAPIAllowed(int api) {
     return FakeEngine::current->highestAPI == -1 || FakeEngine::current->highestAPI >= api;
 }

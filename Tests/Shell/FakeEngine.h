@@ -15,7 +15,7 @@ struct FakeEngine {
     int highestAPI = -1;
     int samples = 0;
     int targetResolution = 0;
-    bool paused = false, runsInBackground = false;
+    bool paused = false;
     void (*duringFrame)() = nullptr;
     std::function<void()> duringPause; // what scripts do when they hear of it
 

@@ -64,15 +64,6 @@ TEST_F(ShellTest, DrawsAFrameAtEverySecondRefreshUnlessItIsInactive) {
     App::Activate();
     EXPECT_THAT(engine.TakeCalls(), ElementsAre("Resume", "Focus"));
     EXPECT_EQ(CountFrames(10), 10);
-
-    engine.runsInBackground = true;
-    App::Deactivate();
-    EXPECT_THAT(engine.TakeCalls(), ElementsAre("NoFocus"));
-    EXPECT_EQ(CountFrames(10), 10);
-    App::Activate();
-    EXPECT_THAT(engine.TakeCalls(), ElementsAre("Focus"));
-    App::Terminate();
-    EXPECT_THAT(engine.TakeCalls(), ElementsAre("NoFocus", "Pause", "LastFrame", "Present", "Shutdown"));
 }
 
 TEST_F(ShellTest, ChoosesTheBestLibraryThatIsAllowed) {
