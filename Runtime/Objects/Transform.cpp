@@ -21,10 +21,8 @@ static Quaternionf NormalizeOrIdentity(const Quaternionf& q) {
     return length < kEpsilon ? Quaternionf() : q / length;
 }
 
-static bool IsNothing(float scale) { return std::abs(scale) < kEpsilon; }
-
 static Vector3f InverseScale(const Vector3f& scale) {
-    return Vector3f::Build([&](auto axis) { return IsNothing(scale.*axis) ? 0 : 1 / (scale.*axis); });
+    return Vector3f::Build([&](auto axis) { return std::abs(scale.*axis) < kEpsilon ? 0 : 1 / (scale.*axis); });
 }
 
 void Transform::AwakeAfterLoad(AwakeMode mode) {
@@ -133,7 +131,7 @@ void Transform::GetWorldPositionAndRotation(Vector3f& position, Quaternionf& rot
 }
 
 void Transform::SetPositionQuietly(const Vector3f& position) {
-    m_LocalPosition = m_Father ? FindPlaceInParent(position) : position;
+    m_LocalPosition = m_Father ? m_Father->InverseTransformPoint(position) : position;
     ForgetWorldMatrices();
 }
 
@@ -143,12 +141,12 @@ void Transform::SetRotationQuietly(const Quaternionf& rotation) {
 }
 
 void Transform::SetWorldPositionAndRotationQuietly(const Vector3f& position, const Quaternionf& rotation) {
-    m_LocalPosition = m_Father ? FindPlaceInParent(position) : position;
+    m_LocalPosition = m_Father ? m_Father->InverseTransformPoint(position) : position;
     SetRotationQuietly(rotation);
 }
 
 void Transform::SetPosition(const Vector3f& position) {
-    SetLocalPosition(m_Father ? FindPlaceInParent(position) : position);
+    SetLocalPosition(m_Father ? m_Father->InverseTransformPoint(position) : position);
 }
 
 void Transform::SetRotation(const Quaternionf& rotation) {
@@ -161,7 +159,7 @@ void Transform::SetRotationUnnormalized(const Quaternionf& rotation) {
 }
 
 void Transform::SetWorldPositionAndRotation(const Vector3f& position, const Quaternionf& rotation) {
-    m_LocalPosition = m_Father ? FindPlaceInParent(position) : position;
+    m_LocalPosition = m_Father ? m_Father->InverseTransformPoint(position) : position;
     m_LocalRotation = NormalizeOrIdentity(m_Father ? Conjugate(m_Father->GetRotation()) * rotation : rotation);
     NotifyTransformChange(kPositionChanged | kRotationChanged);
 }
@@ -178,46 +176,16 @@ void Transform::RotateAroundLocalAxis(const Vector3f& worldAxis, float radians) 
 
 // ---- matrices
 
-/// From the parent's space into the transform's.
-static Vector3f GoInside(const Transform& t, const Vector3f& point) {
-    return Scale(RotateVector(Conjugate(t.GetLocalRotation()), point - t.GetLocalPosition()),
-                 InverseScale(t.GetLocalScale()));
-}
-
 Vector3f Transform::InverseTransformPoint(const Vector3f& point) const {
     TempVector<const Transform*> path;
     for (const Transform* t = this; t; t = t->m_Father) path.push_back(t);
     Vector3f local = point;
-    for (; !path.empty(); path.pop_back()) local = GoInside(*path.back(), local);
-    return local;
-}
-
-static Vector3f FindPlaceInFlatParent(const Transform& transform, const Vector3f& position) {
-    struct Level {
-        const Transform* frame;
-        Vector3f present; // where the transform is in that frame
-    };
-    TempVector<Level> path;
-    Vector3f present = transform.GetLocalPosition();
-    for (const Transform* t = transform.GetParent(); t; t = t->GetParent()) {
-        path.push_back({t, present});
-        present = t->GetLocalPosition() + RotateVector(t->GetLocalRotation(), Scale(present, t->GetLocalScale()));
-    }
-    Vector3f local = position;
     for (; !path.empty(); path.pop_back()) {
-        const auto& [frame, kept] = path.back();
-        local = GoInside(*frame, local);
-        for (float Vector3f::*axis : {&Vector3f::x, &Vector3f::y, &Vector3f::z})
-            if (IsNothing(frame->GetLocalScale().*axis)) local.*axis = kept.*axis;
+        const Transform& t = *path.back();
+        local = RotateVector(Conjugate(t.m_LocalRotation), local - t.m_LocalPosition);
+        local = Scale(local, InverseScale(t.m_LocalScale));
     }
     return local;
-}
-
-Vector3f Transform::FindPlaceInParent(const Vector3f& position) const {
-    for (const Transform* t = m_Father; t; t = t->m_Father)
-        if (IsNothing(t->m_LocalScale.x) || IsNothing(t->m_LocalScale.y) || IsNothing(t->m_LocalScale.z))
-            return FindPlaceInFlatParent(*this, position);
-    return m_Father->InverseTransformPoint(position);
 }
 
 Matrix4x4f Transform::GetWorldToLocalMatrix() const {

@@ -43,8 +43,7 @@ public:
     void SetLocalScale(const Vector3f& scale);
     void SetLocalPoseAndScale(const Vector3f& position, const Quaternionf& rotation, const Vector3f& scale);
 
-    // In the world. Below what is scaled to nothing, every local position leads to the same place: the setters keep the
-    // present one, with which the pieces of a board that pops up find their places.
+    // In the world
     Vector3f GetPosition() const { return GetLocalToWorldMatrix().GetPosition(); }
     Quaternionf GetRotation() const;
     void GetWorldPositionAndRotation(Vector3f& position, Quaternionf& rotation) const;
@@ -135,7 +134,6 @@ private:
     void UpdateWorldMatrix() const;
     void ForgetWorldMatrices(); // also of all descendants
     void SetWorldAxesQuietly(const Matrix3x3f& axes, const Transform* oldParent);
-    Vector3f FindPlaceInParent(const Vector3f& position) const; // of a position in the world
 
 protected:
     // One cache line holds all that a change of an ancestor touches and that the world matrix is computed from; the

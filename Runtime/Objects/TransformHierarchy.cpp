@@ -184,7 +184,6 @@ bool Transform::SetParent(Transform* parent, SetParentMode mode) {
     m_Father = parent;
     if (parent) parent->m_Children.push_back(this);
     if (kept) {
-        m_LocalPosition = {}; // it stays in the middle of a parent that is scaled to nothing
         SetWorldPositionAndRotationQuietly(kept->position, GetRotationThatLooksLike(*this, kept->rotation));
         SetWorldAxesQuietly(kept->axes, oldParent);
         RestoreAfterReparent(kept->place);

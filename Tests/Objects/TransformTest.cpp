@@ -65,25 +65,9 @@ TEST_F(ObjectModelTest, PosesAreSetInTheWorld) {
     a->SetLocalScale({0, 1, 1}); // flat, so it has no inverse
     EXPECT_EQ(a->InverseTransformPoint({1, 2, 3}), Vector3f());
     EXPECT_TRUE(std::isfinite(a->InverseTransformPoint({5, 5, 5}).x));
+    b->SetPosition({5, 5, 5});
+    EXPECT_EQ(b->GetLocalPosition().x, 0);
     EXPECT_EQ(a->GetWorldToLocalMatrix().m[0], 0);
-}
-
-TEST_F(ObjectModelTest, WhatMovesOnABoardOfNoSizeIsInItsPlaceWhenThatPopsUp) {
-    Transform *board = MakeTransform("board"), *tray = MakeTransform("tray", board),
-              *piece = MakeTransform("piece", tray);
-    tray->SetLocalPoseAndScale({1, 2, 3}, kTurned, {2, 2, 2});
-    piece->SetLocalPosition({4, 5, 6});
-    board->SetLocalScale({});
-    piece->SetPosition(piece->GetPosition() + Vector3f{0, 1, 0}); // by a script, physics or a path
-    EXPECT_THAT(piece->GetLocalPosition(), IsNear({4, 5, 6}));
-    board->SetLocalScale({1, 1, 0}); // such as a board of sprites
-    piece->SetPosition({7, 8, 9});
-    EXPECT_NEAR(piece->GetPosition().x, 7, 1e-5f);
-    EXPECT_NEAR(piece->GetPosition().y, 8, 1e-5f);
-    piece->SetParent(nullptr, SetParentMode::KeepWorldPose);
-    board->SetLocalScale({});
-    piece->SetParent(board, SetParentMode::KeepWorldPose);
-    EXPECT_EQ(piece->GetLocalPosition(), Vector3f());
 }
 
 TEST_F(ObjectModelTest, ScaleKinds) {

@@ -27,19 +27,6 @@ TEST_F(Bodies2D, ParentsAreWrittenFirstAndCarryOnlyKinematicChildren) {
     EXPECT_LT(parent->GetPosition().y, -0.5f);
 }
 
-TEST_F(Bodies2D, PiecesKeepTheirPlacesOnABoardThatPopsUpFromNothing) {
-    const Thing board = Make({}, {});
-    for (bool isKinematic : {false, true}) {
-        board->SetLocalScale({});
-        const Thing piece =
-            Make({3, 2, 0}, {{"Rigidbody2D", {{"m_IsKinematic", isKinematic}, {"m_Interpolate", 1}}}}, &board);
-        Step(2);
-        board->SetLocalScale({1, 1, 1});
-        EXPECT_EQ(piece->GetPosition(), Vector3f(3, 2, 0)) << isKinematic;
-        EXPECT_EQ(piece.GetBody().GetPosition(), Vector2f(3, 2)) << isKinematic;
-    }
-}
-
 TEST_F(Bodies2D, AFallingHeroWhoIsPutOnTheFloorDoesNotSinkIn) {
     MakeFloor();
     const Thing hero = MakeCrate({200, 0, 0});
