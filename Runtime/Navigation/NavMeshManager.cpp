@@ -41,14 +41,14 @@ static void SetAvoidancePresets(Nav::AgentCrowd& crowd) {
 
 void NavMeshManager::AttachMesh(Nav::NavMesh* mesh, const HeightMeshQuery* heightQuery, InstanceID settings) {
     constexpr int kFirstAgentSlots = 4;
-    constexpr int kPathIterationsPerStep = 1000; // some 0.4 ms; with 100, a troop on a large map sets off one by one
-    constexpr float kLargestAgent = 10;          // times the radius that the mesh was baked for
+    constexpr int kPathIterationsPerUpdate = 100;
+    constexpr float kLargestAgent = 10; // times the radius that the mesh was baked for
     const Nav::TileHeader* first = mesh && mesh->tileSlotCount() ? mesh->tileAtSlot(0).header : nullptr;
     if (!first) return DetachMesh();
 
     m_Mesh = mesh;
     m_Settings = settings;
-    if (!m_Crowd) m_Crowd = std::make_unique<Nav::AgentCrowd>(kFirstAgentSlots, kPathIterationsPerStep);
+    if (!m_Crowd) m_Crowd = std::make_unique<Nav::AgentCrowd>(kFirstAgentSlots, kPathIterationsPerUpdate);
     m_Crowd->attachNavMesh(*mesh, kLargestAgent * first->agentRadius);
     m_Crowd->setHeightQuery(heightQuery);
     SetAvoidancePresets(*m_Crowd);

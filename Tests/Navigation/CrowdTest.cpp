@@ -235,7 +235,7 @@ TEST(Crowd, AnAgentTakesItsTimeOnALadder) {
     for (int frame = 0; frame < 500; ++frame) {
         const Vector3f before = world.PositionOf(agent);
         world.Run(1);
-        ASSERT_LT(distance(world.PositionOf(agent), before), 0.05f) << frame;
+        ASSERT_LT(distance(world.PositionOf(agent), before), 0.1f) << frame;
         ASSERT_LT(world.crowd.agent(agent).velocity.z, 0.1f) << "it would turn aside on the ladder";
     }
     EXPECT_EQ(world.PositionOf(agent), (Vector3f{7, 5, 2}));

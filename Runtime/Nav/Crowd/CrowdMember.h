@@ -93,7 +93,7 @@ struct ConnectorCrossing {
     Vector3f startPoint; // where the agent stood when it began
     Vector3f entry, exit;
     PolyHandle connector = 0; // 0 while it isn't crossing
-    float covered = 0;        // metres since it began
+    float progress = 0;       // in metres of the distance from entry to exit, of which the run-up takes the first part
 };
 
 /// A small set of handles, with linear search.

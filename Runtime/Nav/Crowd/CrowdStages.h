@@ -7,7 +7,8 @@
 // what no one writes in the same stage: so members can be handled in any order, on any thread, with the same result.
 namespace Nav {
 
-constexpr float kLookAheadTime = 2; // seconds
+constexpr float kLookAheadTime = 2;      // seconds
+constexpr float kConnectorReach = 2.25f; // how near to a connector a crossing starts, in agent radii
 
 /// What a member sees of the others. The grid numbers the active members first, then the active obstacles.
 struct CrowdView {

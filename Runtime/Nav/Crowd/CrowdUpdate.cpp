@@ -76,14 +76,13 @@ static float walkToLastCorner(const CrowdMember& agent) {
 
 /// Has agents enter the connectors that they have reached. Those that have waited longest go first.
 void AgentCrowd::triggerConnectors(float dt) {
-    constexpr float kReachInRadii = 2.25f;
     m_AgentsNearConnectors.clear();
     for (int index : m_ActiveAgents) {
         CrowdMember& agent = m_Agents[index];
         if (agent.isOnConnector()) continue;
         const bool isAhead = !agent.corners.empty() && (agent.corners.back().flags & NAV_CORNER_CONNECTOR);
         if (!isAhead) agent.connectorWait = 0; // being pushed out of reach doesn't cost it its turn
-        if (isAhead && walkToLastCorner(agent) < kReachInRadii * agent.radius) {
+        if (isAhead && walkToLastCorner(agent) < kConnectorReach * agent.radius) {
             agent.state = NAV_AGENT_NEAR_CONNECTOR;
             agent.connectorWait += dt;
             m_AgentsNearConnectors.push_back(index);

@@ -188,24 +188,22 @@ void measureDisplacement(CrowdMember& member, const CrowdView& crowd, float dt) 
 
 bool advanceCrossing(CrowdMember& member, ConnectorCrossing& crossing, float dt) {
     constexpr float kSpeedFactor = 2;
-    constexpr float kMostHaste = 2;     // a faster run-up to a short connector would be a leap
+    constexpr float kLongestRunUp = 0.15f; // as a fraction of the length
     constexpr float kLeastLean = 0.01f; // per metre; less is rounding, which would turn an agent on an upright ladder
-    const float runUp = distance(crossing.startPoint, crossing.entry);
     const float length = distance(crossing.entry, crossing.exit);
-    const float way = runUp + length;
-    const float haste = way < kMostHaste * length ? way / length : kMostHaste; // the run-up takes no time of its own
-    crossing.covered += kSpeedFactor * member.maxSpeed * dt * haste;
-    if (crossing.covered >= way) return false;
+    crossing.progress += kSpeedFactor * member.maxSpeed * dt;
+    if (crossing.progress >= length) return false;
 
     const auto follow = [&](const Vector3f& from, const Vector3f& to, float fraction) {
         member.position = pointAlong(from, to, fraction);
         const bool hasHeading = distance2D(from, to) > kLeastLean * distance(from, to);
         member.velocity = hasHeading ? direction2D(to - from) * member.maxSpeed : Vector3f();
     };
-    if (crossing.covered < runUp)
-        follow(crossing.startPoint, crossing.entry, crossing.covered / runUp);
+    const float runUp = std::min(kConnectorReach * member.radius, kLongestRunUp * length);
+    if (crossing.progress < runUp)
+        follow(crossing.startPoint, crossing.entry, crossing.progress / runUp);
     else
-        follow(crossing.entry, crossing.exit, (crossing.covered - runUp) / length);
+        follow(crossing.entry, crossing.exit, (crossing.progress - runUp) / (length - runUp));
     return true;
 }
 
