@@ -56,7 +56,7 @@ TEST(Scanner, StartConditionsDecideWhatAWordMeans) {
         {"colormask red", Identifier},
         {"colormask 0.5", Number},
         {"colormask [P] } ga", ColorMaskBits, 5},
-        {"ztest off settexture", SetTexture},
+        {"ztest off settexture", Identifier},
         {"ztest [P] cull less", CompareFunc, 2},
         {"ztest less less", Identifier},
         {"colormaterial ambient } // xEmission", ColorMaterialMode, 1},

@@ -151,7 +151,7 @@ static constexpr Keyword kKeywords[] = {
     {"global", kFogBlock, Token::FogMode, kFogUnknown},
 
     // Textures
-    {"settexture", kGeneral | kTextureBlock, Token::SetTexture, 0, kTextureBlock},
+    {"settexture", kParameters, Token::SetTexture, 0, kTextureBlock},
     {"2d", kParameters, Token::TextureDimension, kTexDim2D, kTextureBlock},
     {"rect", kParameters, Token::TextureDimension, kTexDim2D, kTextureBlock},
     {"3d", kParameters, Token::TextureDimension, kTexDim3D, kTextureBlock},
