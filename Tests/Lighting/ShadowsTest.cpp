@@ -208,12 +208,12 @@ TEST_F(Shadows, PixelLightsGetMapsOfTheirOwnAndGiveThemBack) {
     EXPECT_EQ(RenderTexture::GetMemoryOfCreated(), memory);
 }
 
-TEST_F(Shadows, EachLayersOwnSunHasAMap) {
+TEST_F(Shadows, OnlyTheMainLightMetFirstHasAMap) {
     for (int layer : {0, 1}) {
         AddSun({kHard, {"m_CullingMask", 1 << layer}});
         AddObject("floor", {0, -2, 20})->GetGameObject()->SetLayer(layer);
     }
-    EXPECT_THAT(RenderCasters(), ElementsAre("floor", "floor"));
+    EXPECT_THAT(RenderCasters(), ElementsAre("floor"));
 }
 
 TEST_F(Shadows, WhatIsDestroyedWhenACasterBecomesVisibleIsNotDrawn) {

@@ -49,10 +49,7 @@ bool ForwardShadows::AddObject(uint32_t objectIndex, const LitObject& lit, const
     const ForwardLightSelection& selection = lights[lit.lights];
     if (selection.mainLight && selection.mainLight->light->CastsShadows()) {
         if (!m_Main.light) m_Main.light = selection.mainLight;
-        if (m_Main.light == selection.mainLight)
-            Grow(m_Main.receiverBounds, bounds);
-        else // another sun, which may light other layers
-            AddPixelLightReceiver(*selection.mainLight, bounds);
+        if (m_Main.light == selection.mainLight) Grow(m_Main.receiverBounds, bounds);
     }
     if (pixelLightShadows)
         for (const ActiveLight* light : lights.GetPixelLights(selection))
@@ -103,8 +100,7 @@ void ForwardShadows::RenderShadowMapForForwardLight(ShadowedLight& shadowed, boo
 // ---- using them
 
 void ForwardShadows::SetUpMainLight(const ActiveLight& light) const {
-    if (&light == m_Main.light) return SetUpReceiver(m_Main);
-    SetUpPixelLight(light);
+    if (&light == m_Main.light) SetUpReceiver(m_Main);
 }
 
 void ForwardShadows::SetUpPixelLight(const ActiveLight& light) const {
