@@ -28,8 +28,8 @@ TouchScreenKeyboard::TouchScreenKeyboard(const String& text, TouchScreenKeyboard
     constructorHelper(this, {uint32_t(keyboardType), autocorrection, multiline, secure, alert}, text, textPlaceholder);
 }
 TouchScreenKeyboard::~TouchScreenKeyboard() {
-    Destroy();
     if (IsLatest()) s_Latest = nullptr;
+    Destroy();
 }
 void TouchScreenKeyboard::BecomeLatest() {
     if (s_Latest && !IsLatest()) {
@@ -39,7 +39,6 @@ void TouchScreenKeyboard::BecomeLatest() {
     s_Latest = this;
 }
 void TouchScreenKeyboard::Destroy() {
-    if (active()) SetActive(false); // nobody could read what is typed into it, or end that
     if (m_Ptr) destroy(this);
 }
 

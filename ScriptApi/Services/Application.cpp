@@ -1,5 +1,4 @@
 #include "ScriptApi/Services/Application.h"
-#include "ScriptApi/Services/Time.h"
 
 namespace UlmarEngine {
 namespace {
@@ -24,8 +23,6 @@ Native<void(bool reply, bool remember)> replyToUserAuthorizationRequest{
 Native<int32_t()> getUserAuthorizationRequestMode{"UlmarEngine.Application::GetUserAuthorizationRequestMode_Internal"};
 
 Application::LogCallback s_LogCallback;
-String s_NextLevel;
-int32_t s_FrameOfRequest = 0; // for the next level
 } // namespace
 
 void Application::Describe(Description<Application>& type) {
@@ -33,7 +30,6 @@ void Application::Describe(Description<Application>& type) {
     type.Method("CallLogCallback", &Application::CallLogCallback);
     type.ResetStatics([] {
         if (s_LogCallback != nullptr) RegisterLogCallback(nullptr);
-        s_NextLevel = nullptr;
     });
 }
 
@@ -49,10 +45,6 @@ String Application::persistentDataPath() { return getPersistentDataPath(); }
 String Application::loadedLevelName() { return getLoadedLevelName(); }
 bool Application::isLoadingLevel() { return getIsLoadingLevel(); }
 void Application::LoadLevel(const String& name) {
-    // Two colliders of a hero may enter the exit at once.
-    if (name == s_NextLevel && s_FrameOfRequest == Time::frameCount() && isLoadingLevel()) return;
-    s_NextLevel = name;
-    s_FrameOfRequest = Time::frameCount();
     LoadLevelAsync(name, /*index*/ -1, /*additive*/ false, /*mustCompleteNextFrame*/ true);
 }
 Ref<AsyncOperation> Application::LoadLevelAsync(const String& monoLevelName, int32_t index, bool additive,

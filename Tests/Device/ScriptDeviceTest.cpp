@@ -52,7 +52,4 @@ TEST_F(DeviceTest, ScriptsOpenTheKeyboard) {
     keyboard->Destroy();
     EXPECT_FALSE(keyboard->active());
     keyboard->Destroy();
-    EXPECT_EQ(shell.calls.back(), "Show   0");
-    TouchScreenKeyboard::Open("");
-    EXPECT_EQ(shell.calls.back(), "Hide") << "nobody holds it";
 }

@@ -27,10 +27,6 @@ void BindFakes(NativeBinder& binder) {
             return Ref<AsyncOperation>();
         });
     binder.Bind(
-        "UlmarEngine.Application::get_isLoadingLevel", +[] { return true; });
-    binder.Bind(
-        "UlmarEngine.Time::get_frameCount", +[]() -> int32_t { return 1; });
-    binder.Bind(
         "UlmarEngine.Application::get_systemLanguage", +[]() -> int32_t { return 31; });
     binder.Bind(
         "UlmarEngine.PlayerPrefs::TrySetInt", +[](const String& key, int32_t value) {
@@ -51,7 +47,7 @@ void BindFakes(NativeBinder& binder) {
 
 TEST(ScriptServices, CallsReachTheEngine) {
     ScriptWorld world({[] { BindNatives(BindFakes); }});
-    for (int collider = 0; collider < 2; ++collider) Application::LoadLevel("Harbour");
+    Application::LoadLevel("Harbour");
     Application::LoadLevelAsync("", 3, true);
     EXPECT_EQ(TakeCalls(), "LoadLevelAsync Harbour -1 False True; LoadLevelAsync  3 True False; ");
     EXPECT_EQ(Value(Application::systemLanguage()).ToString(), "SerboCroatian");
