@@ -52,6 +52,8 @@ class Handler(http.server.SimpleHTTPRequestHandler):
                 self.answer(b"who?", 401, WWW_Authenticate='Basic realm="quay"')
         elif path == "/zeros":  # so many MB of zeros, compressed to a thousandth
             self.answer(gzip.compress(bytes(int(query) << 20)), Content_Encoding="gzip")
+        elif path == "/torn":  # the packed data ends early, and the length agrees with that
+            self.answer(gzip.compress(b"torn")[:-1], Content_Encoding="gzip")
         elif path == "/cut":
             self.answer(b"half", length=int(query))
         elif path == "/go-on":

@@ -96,6 +96,7 @@ TEST_F(Request, EndsWithTextOrWithOneClearError) {
          "error: The server's auth"},
         {server.URL("/redirect?" + file + "/a%2520file.txt"), "error: Unsupported protocol"},
         {server.URL("/cut?1000000000000"), "error: Transferred a partial file"},
+        {server.URL("/torn"), "error: Transferred a partial file"},
         {"https://127.0.0.1:" + server.securePort + "/echo", "error: The certificate for this server is invalid."},
         {"http://127.0.0.1:1/", "error: Couldn't connect"},
         {file, "error: There is no file '/"},
