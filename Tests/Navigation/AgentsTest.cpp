@@ -215,7 +215,7 @@ TEST_F(Navigation, AnAgentWithoutAPathSearchesBeforeThoseThatLookForAShorterOne)
     AddCarver(TransformOf(*agents.back()).GetPosition() + Vector3f{0, 0, 3});
     Run(1);
     EXPECT_EQ(agents.back()->GetRemainingDistance(), Nav::kUnknownDistance);
-    Run(6); // the searches of the others take many more
+    Run(15); // the searches of the others take some 80 frames
     EXPECT_LT(agents.back()->GetRemainingDistance(), 100);
 }
 

@@ -130,7 +130,7 @@ TEST_F(Navigation, AgentsWalkOnWhileTheyLookForShorterWays) {
             for (NavMeshAgent* agent : agents) before.push_back(TransformOf(*agent).GetPosition());
             Run(1);
             for (size_t i = 0; i < agents.size() && frame > 100; ++i)
-                ASSERT_GT(Magnitude(TransformOf(*agents[i]).GetPosition() - before[i]), 0.02f)
+                ASSERT_GT(Magnitude(TransformOf(*agents[i]).GetPosition() - before[i]), 0.05f)
                     << i << " in frame " << frame << hasLinks;
         }
         DestroySceneObjects();

@@ -96,11 +96,35 @@ void AgentCrowd::submit(DestinationRequest& request) {
     request.state = DestinationRequest::kWaitingForPath;
 }
 
+/// The length of the path's straight sections, or kUnknownDistance if the path is broken.
+static float straightLength(const Vector3f& start, const Vector3f& end, HandleSpan path, const NavMeshQuery& query) {
+    Corner corners[AgentCrowd::kMostPathPolygons + 2];
+    int count;
+    if (query.buildStraightPath(start, end, path, corners, count) != NAV_RESULT_OK) return kUnknownDistance;
+    float length = 0;
+    Vector3f from = start;
+    for (const Corner& corner : std::span(corners, count))
+        length += distance(std::exchange(from, corner.point), corner.point);
+    return length;
+}
+
+/// Whether the new path should replace the agent's own. It shouldn't if both are equally long. If the agent has already
+/// passed the point where the new path branches off, only a shorter one is worth turning back.
+static bool isWorthTurning(const Corridor& corridor, const Vector3f& target, HandleSpan path, bool leadsBack,
+                           const NavMeshQuery& query) {
+    constexpr float kSameLength = 0.01f;
+    const float gain = straightLength(corridor.position(), corridor.target(), corridor.path(), query) -
+                       straightLength(corridor.position(), target, path, query);
+    const bool isSame = std::abs(gain) < kSameLength; // false for NaN, the gain if neither length is known
+    return !isSame && !(leadsBack && gain < 0);
+}
+
 struct AgentCrowd::FoundPath {
     PolyHandle polygons[kMostPathPolygons];
     int count;
     Result status;
     bool leadsAway; // it leaves the polygon where the search began
+    bool leadsBack; // the agent has walked off it during the search
 
     operator HandleSpan() const { return {polygons, size_t(count)}; }
     PolyHandle back() const { return polygons[count - 1]; }
@@ -120,6 +144,7 @@ bool AgentCrowd::takePath(const DestinationRequest& request, FoundPath& found) {
     const HandleSpan trail = corridor.trail(), path = found;
     if (path.empty() || !corridor.endsTrail() || path.front() != trail.front()) return false;
     found.leadsAway = path.size() > 1;
+    found.leadsBack = std::ranges::find(path, trail.back()) == path.end();
     found.count = mergeMovedStart(found.polygons, found.count, trail);
     return true;
 }
@@ -139,6 +164,10 @@ bool AgentCrowd::adoptPath(const DestinationRequest& request) {
     if (path.back() != request.target.handle &&
         failed(m_NavQuery->closestPointOnPolygonOrConnector(path.back(), request.target.point, target)))
         return false;
+    if (hasPath && !isWorthTurning(corridor, target, path, path.leadsBack, *m_NavQuery)) {
+        corridor.moveTarget(target, *m_NavQuery, m_Filters[request.agentIndex]);
+        return true;
+    }
     const PolyHandle goal = request.path.back();
     const bool fallsShort = path.back() != goal && m_NavQuery->mesh().isHandleValid(goal);
     const bool isPartial = (path.status & NAV_PARTIAL_PATH) || fallsShort;
