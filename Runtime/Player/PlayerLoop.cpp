@@ -139,7 +139,6 @@ void UpdateBehaviours(GfxDevice& device) {
         GetBehaviourManager().Update();
     }
     RunDelayedCalls(kRunInUpdate);
-    RunDelayedCalls(kRunBeforePoses);
     {
         Timing timing(gPlayerFrameTimes.animation);
         Areas().beginAnimators();

@@ -125,7 +125,7 @@ static void QueueStart(ScriptBehaviour& behaviour) {
         auto& due = static_cast<ScriptBehaviour&>(*object);
         if (due.IsActiveAndEnabled()) due.StartIfNeeded();
     };
-    constexpr unsigned kFirstUpdate = (kRunInAnyPass & ~kRunAfterLevelLoad) | kRunBeforePoses;
+    constexpr unsigned kFirstUpdate = kRunInAnyPass & ~kRunAfterLevelLoad;
     GetDelayedCallManager().QueueDelayedCall(start, behaviour, nullptr, nullptr, kFirstUpdate, 0);
 }
 

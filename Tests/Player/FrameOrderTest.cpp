@@ -135,44 +135,6 @@ TEST_F(FrameOrder, DelayedCallsRunAtTheirPlaceInTheFrame) {
     }
 }
 
-namespace {
-/// Stands over its enemy.
-class HealthBar : public UlmarEngine::ScriptBehaviour {
-public:
-    static void Describe(Script::Description<HealthBar>& type) {
-        type.Class<ScriptBehaviour>("Test.HealthBar");
-        type.Method("Start", &HealthBar::Start);
-        type.Method("LateUpdate", &HealthBar::LateUpdate);
-    }
-
-private:
-    void Start() { Witness::Note("filled"); }
-    void LateUpdate() { Witness::Note("placed"); }
-};
-class Enemy : public UlmarEngine::ScriptBehaviour {
-public:
-    static void Describe(Script::Description<Enemy>& type) {
-        type.Class<ScriptBehaviour>("Test.Enemy");
-        type.Method("Start", &Enemy::Start);
-    }
-
-private:
-    void Start() {
-        Witness::Note("spawned");
-        gameObject()->AddComponent<HealthBar>();
-    }
-};
-} // namespace
-
-TEST_F(FrameOrder, WhatACoroutineSpawnsIsCompleteBeforeItIsDrawn) {
-    gPlayerLoopCallbacks.beginAnimators = [] { Witness::Note("animators"); };
-    GetDelayedCallManager().QueueDelayedCall( // as a coroutine's step
-        [](Object*, void*) { Script::New<UlmarEngine::GameObject>("Enemy")->AddComponent<Enemy>(); },
-        GetDelayedCallManager(), nullptr, nullptr, kRunInUpdate, 0);
-    game.Frame();
-    EXPECT_EQ(Witness::Take(), "FixedUpdate Update spawned animators LateUpdate filled placed");
-}
-
 TEST_F(FrameOrder, ALongFrameHasSeveralFixedSteps) {
     gPlayerLoopCallbacks.prepareFirstFixedStep = [] { Witness::Note("prepare"); };
     static uint32_t s_Steps;

@@ -24,7 +24,6 @@ void ScriptWorld::RunFrame(double seconds) {
     delayedCalls.Update(kRunInFixedUpdate);
     GetBehaviourManager().Update();
     delayedCalls.Update(kRunInUpdate);
-    delayedCalls.Update(kRunBeforePoses);
     GetLateBehaviourManager().Update();
     delayedCalls.Update(kRunInUpdate);
     delayedCalls.Update(kRunAfterRendering);

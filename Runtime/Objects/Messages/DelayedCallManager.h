@@ -12,8 +12,7 @@ enum DelayedCallMode : unsigned {
     kWaitForNextFrame = 8, // not in the frame in which it was queued
     kRunAfterLevelLoad = 16,
     kRunAfterRendering = 32,
-    kRunInAnyPass = kRunInFixedUpdate | kRunInUpdate | kRunAtFrameStart | kRunAfterLevelLoad | kRunAfterRendering,
-    kRunBeforePoses = 64 // for the Start of what coroutines and other Starts have made since Update
+    kRunInAnyPass = kRunInFixedUpdate | kRunInUpdate | kRunAtFrameStart | kRunAfterLevelLoad | kRunAfterRendering
 };
 
 /// Calls functions for an object later, once or repeatedly. Calls of a destroyed object are dropped.
