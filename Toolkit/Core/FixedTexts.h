@@ -54,7 +54,7 @@ inline constexpr char kLogSeparator[] = ", ";
 inline constexpr char kNullObject[] = "Null";
 inline constexpr char kNullFunction[] = "<null>";
 
-// Text and input. Docs/ToolkitMarkup.md describes the markup and the language files.
+// Text and input. Docs/Toolkit.md describes the markup and the language files.
 inline constexpr std::u16string_view kColorEnd = u"[-]", kLinkStart = u"[url=", kLinkEnd = u"[/url]";
 inline constexpr char kColoredPrefix[] = "[c][", kColoredSuffix[] = "[-][/c]"; ///< [c][RRGGBB]text[-][/c]
 inline constexpr std::u16string_view kEllipsis = u"...", kWordEnds = u" \n,.";

@@ -8,7 +8,7 @@
 
 namespace UlmarEngine::Brix {
 
-/// Reads UTF-8 text from front to back: as lines, as "key = value" lines, or as CSV records (Docs/ToolkitMarkup.md).
+/// Reads UTF-8 text from front to back: as lines, as "key = value" lines, or as CSV records (Docs/Toolkit.md).
 /// A line ends at a line feed or at a carriage return. A byte-order mark is text like any other.
 class ByteReader {
 public:

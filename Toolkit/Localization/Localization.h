@@ -6,7 +6,7 @@
 
 namespace UlmarEngine::Brix {
 
-/// The game's texts by key, in the chosen language (the file formats are in Docs/ToolkitMarkup.md). They come from one
+/// The game's texts by key, in the chosen language (the file formats are in Docs/Toolkit.md). They come from one
 /// CSV table with a column for each language or, failing that, from a "key = value" text named after the language, and
 /// are loaded on first use. The choice is kept in the preferences; a change is broadcast to every UI root as
 /// OnLocalize.

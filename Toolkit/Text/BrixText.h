@@ -13,7 +13,7 @@ namespace UlmarEngine::Brix {
 class BMSymbol;
 class UIFont;
 
-/// The text engine: measures, wraps and prints marked-up text (Docs/ToolkitMarkup.md) in a bitmap or a dynamic font.
+/// The text engine: measures, wraps and prints marked-up text (Docs/Toolkit.md) in a bitmap or a dynamic font.
 /// There is one, and it is not reentrant: a caller loads all settings, calls Update, and then any of the operations.
 /// Lengths are pixels of a label's local space; y points up, and is 0 at the top of the first line. Characters and
 /// their indices are UTF-16 units.

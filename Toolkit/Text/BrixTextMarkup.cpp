@@ -1,4 +1,4 @@
-// The codes in square brackets (Docs/ToolkitMarkup.md).
+// The codes in square brackets (Docs/Toolkit.md).
 #include "Toolkit/Core/FixedTexts.h"
 #include "Toolkit/Text/BrixText.h"
 #include "Toolkit/Utilities/BrixMath.h"
