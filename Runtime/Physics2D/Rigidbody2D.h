@@ -76,7 +76,7 @@ private:
     // Between the body and the transform: Rigidbody2DPoses.cpp
     void ReadTransform(); // into m_LastWrittenPose
     void Teleport(Vector2f position, float angle);
-    void FollowTransform();
+    void FollowTransform(int changes);
     void ResetInvalidPose();
     void RecordPoseBeforeStep();
     void WritePoseToTransform();

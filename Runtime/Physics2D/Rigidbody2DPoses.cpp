@@ -44,7 +44,7 @@ void Rigidbody2D::TransformChanged(int changes) {
 
     if (changes & kParentChanged) GetPhysics2DManager().AddRigidbody(*this);
     const float tilt = GetTilt(m_LastWrittenPose.rotation);
-    if (changes & (kPositionChanged | kRotationChanged)) FollowTransform();
+    if (changes & (kPositionChanged | kRotationChanged)) FollowTransform(changes);
     // Joints go where their bodies go. Anchors change only on a body that is scaled, or faces left by half a turn about
     // y.
     constexpr float kSmallestTilt = 0.0001f; // less may be a rounding error
@@ -53,11 +53,12 @@ void Rigidbody2D::TransformChanged(int changes) {
 }
 
 /// A script, an animation or an ancestor may have changed the transform.
-void Rigidbody2D::FollowTransform() {
+void Rigidbody2D::FollowTransform(int changes) {
     const Pose before = m_LastWrittenPose;
     ReadTransform();
     const Vector3f shift = m_LastWrittenPose.position - before.position;
-    const bool hasMoved = ToPlane(shift) != Vector2f(), hasTurned = m_LastWrittenPose.rotation != before.rotation;
+    const bool hasMoved = ToPlane(shift) != Vector2f();
+    const bool hasTurned = changes & kRotationChanged && m_LastWrittenPose.rotation != before.rotation;
     // An interpolated body is ahead of its transform. A script that pushes that a little means the body, which then
     // goes as far, as does the way that is yet to be shown.
     constexpr float kLongestPush = 0.25f; // in metres; beyond that, it is a teleport to where the transform is

@@ -175,3 +175,15 @@ TEST_F(Bodies2D, TheNextLevelGetsAFreshWorldWithTheSameSettings) {
     EXPECT_EQ(GetPhysics2DWorld().tuning.timeToSleep, 7);
     Step();
 }
+
+TEST_F(Bodies2D, AWheelKeepsItsTurnsWhereAScriptMovesItOnATiltedCar) {
+    const Thing car = Make({}, {});
+    car->SetRotation(MakeRotationAboutZ(0.3f));
+    const Thing wheel = Make({}, {{"Rigidbody2D", kWeightless}}, &car);
+    wheel.GetBody().SetAngularVelocity(10);
+    for (int step = 1; step <= 100; ++step) {
+        Step();
+        car->SetPosition({0.1f * float(step), 0, 0});
+    }
+    EXPECT_NEAR(wheel.GetBody().GetAngle(), 20.3f, 0.01f);
+}
