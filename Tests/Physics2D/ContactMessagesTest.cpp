@@ -178,6 +178,19 @@ TEST_F(ContactMessages2D, ABallThatGrowsAsItEatsMissesNothingThatItMeetsOrLeaves
     EXPECT_EQ(heard, "eeex");
 }
 
+TEST_F(ContactMessages2D, AHeroWhoDucksAtATouchHearsOfEachColliderThatHeMeetsAndLeaves) {
+    const Part trigger{"BoxCollider2D", {{"m_IsTrigger", true}}};
+    Make({}, {trigger, trigger});
+    const Thing hero = Make({0, 0.5f, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}});
+    const Ref<Ear> ear = Listen(hero);
+    ear->react = [&] { GetBox(hero)->SetSize({1, 0.9f}); };
+    Step();
+    EXPECT_EQ(ear->Take(), "ee");
+    hero->SetPosition({9, 0, 0});
+    Step();
+    EXPECT_EQ(ear->Take(), "xx");
+}
+
 TEST_F(ContactMessages2D, AHandlerMayDeactivateButNotDestroyAtOnce) {
     MakeFloor();
     const Thing crate = MakeCrate({0, 0.5f, 0});

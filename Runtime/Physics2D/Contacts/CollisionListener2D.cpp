@@ -234,12 +234,17 @@ static auto GetReceivers(const ContactPair2D& pair) {
     return std::minmax({getReceiver(pair.a), getReceiver(pair.b)});
 }
 
+static bool IsGone(const Collider2D& collider) {
+    return collider.GetFixtures().empty() || IsDestroyedSoon(*collider.GetGameObject());
+}
+
 /// A blast that destroys itself as it hits still hits all that it touches in this step. But a coin that is gone doesn't
 /// count again where it also touches the hero's other collider.
 static bool IsRepeated(const ContactPair2D& report, std::span<const ContactPair2D> sent) {
-    return report.hasChanged && std::ranges::any_of(sent, [&](const ContactPair2D& other) {
-               return other.state == report.state && GetReceivers(other) == GetReceivers(report);
-           });
+    if (!IsGone(*report.a.collider) && !IsGone(*report.b.collider)) return false;
+    return std::ranges::any_of(sent, [&](const ContactPair2D& other) {
+        return other.state == report.state && GetReceivers(other) == GetReceivers(report);
+    });
 }
 
 void CollisionListener2D::SendContactMessages() {
