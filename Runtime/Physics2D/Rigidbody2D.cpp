@@ -77,7 +77,6 @@ void Rigidbody2D::CreateBody() {
     ReadTransform();
     Teleport(ToPlane(m_LastWrittenPose.position), GetAngleAboutZ(m_LastWrittenPose.rotation));
     m_PreviousPose = m_CurrentPose = m_LastWrittenPose;
-    m_CurrentAngle = m_Body->GetAngle();
     m_IsPreviousPoseValid = false;
     GetPhysics2DManager().AddRigidbody(*this);
     RecreateHierarchyColliders();

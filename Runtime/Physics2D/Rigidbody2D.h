@@ -82,7 +82,6 @@ private:
     void WritePoseToTransform();
     void InterpolatePose(float sinceLastStep, float fractionOfStep);
     void WritePose(const Pose& pose);
-    Quaternionf TurnToBodyAngle(const Quaternionf& rotation) const;
 
     // In Rigidbody2DDriving.cpp
     struct Place {
@@ -101,7 +100,6 @@ private:
     Solver2D::Body* m_Body = nullptr;
     // In world coordinates. The current and the previous pose are those after the last two steps.
     Pose m_CurrentPose, m_LastWrittenPose, m_PreviousPose;
-    float m_CurrentAngle = 0; // the body's angle at m_CurrentPose
     float m_SavedAngularVelocity = 0;
 
     // How a script moves a kinematic body.

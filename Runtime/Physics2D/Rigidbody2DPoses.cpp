@@ -72,7 +72,6 @@ void Rigidbody2D::FollowTransform(int changes) {
              hasTurned ? GetAngleAboutZ(m_LastWrittenPose.rotation) : placeBefore.angle);
     m_Body->SetAwake(true);
     if (hasTurned) m_PreviousPose.rotation = m_CurrentPose.rotation = m_LastWrittenPose.rotation;
-    m_CurrentAngle = m_Body->GetAngle();
     if (GetPhysics2DManager().IsWritingPoses()) return;
     NotePace(placeBefore);
     if (!isPush) m_IsPreviousPoseValid = false;
@@ -87,12 +86,11 @@ void Rigidbody2D::RecordPoseBeforeStep() {
 }
 
 /// Keeps the tilt, and replaces the turn about z.
-Quaternionf Rigidbody2D::TurnToBodyAngle(const Quaternionf& rotation) const {
-    const float angle = m_Body->GetAngle();
+static Quaternionf TurnTo(float angle, Quaternionf rotation) {
+    // Exactly half a turn about y has no angle about z, and would turn on with each step. A trace of one keeps it.
+    if (rotation.z == 0 && rotation.w == 0) rotation.w = 1e-7f;
     const float twist = std::sqrt(rotation.z * rotation.z + rotation.w * rotation.w);
     if (std::isnan(twist + rotation.x + rotation.y)) return MakeRotationAboutZ(angle);
-    const bool isFlippedOver = twist == 0; // it then has no angle about z
-    if (isFlippedOver) return MakeRotationAboutZ(angle - m_CurrentAngle) * m_CurrentPose.rotation;
     return MakeRotationAboutZ(angle) * Quaternionf{0, 0, -rotation.z / twist, rotation.w / twist} * rotation;
 }
 
@@ -103,8 +101,7 @@ void Rigidbody2D::WritePoseToTransform() {
     const Vector2f position = m_Body->GetPosition();
     const float depth =
         transform.GetParent() ? transform.GetPosition().z : transform.GetLocalPosition().z; // needs no world matrix
-    m_CurrentPose = {{position.x, position.y, depth}, TurnToBodyAngle(transform.GetRotation())};
-    m_CurrentAngle = m_Body->GetAngle();
+    m_CurrentPose = {{position.x, position.y, depth}, TurnTo(m_Body->GetAngle(), transform.GetRotation())};
     WritePose(m_CurrentPose);
 }
 

@@ -187,3 +187,13 @@ TEST_F(Bodies2D, AWheelKeepsItsTurnsWhereAScriptMovesItOnATiltedCar) {
     }
     EXPECT_NEAR(wheel.GetBody().GetAngle(), 20.3f, 0.01f);
 }
+
+TEST_F(Bodies2D, AColliderStaysOnACrateThatFacesLeftAndHasFallenOver) {
+    const Thing crate = Make({}, {{"Rigidbody2D", kWeightless}, {"BoxCollider2D", {{"m_Size", {4, 1}}}}});
+    crate->SetRotation({0, 1, 0, 0});
+    crate.GetBody().SetAngularVelocity(Solver2D::pi / 2);
+    Step(50);
+    crate.Get<BoxCollider2D>().SetSize({4, 0.9f});
+    EXPECT_TRUE(crate.Get<Collider2D>().OverlapPoint({0, 1.9f}));
+    EXPECT_FALSE(crate.Get<Collider2D>().OverlapPoint({1.9f, 0}));
+}
