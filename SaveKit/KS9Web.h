@@ -10,11 +10,18 @@ class WWWForm;
 
 namespace UlmarEngine::SaveKit {
 
-/// Keeps saves on a server, by form posts to the script that the identifier names. Docs/Saving.md says what it must
-/// answer.
+/// Keeps saves on a server, by form posts to the script that the identifier names.
 ///     Ref<KS9Web> web = New<KS9Web>("https://example.org/saves?tag=gold");
 ///     co_yield StartCoroutine(web->Download());
 ///     if (!web->isError) gold = web->Load<int>("gold");
+/// Each post has the fields `webfilename`, `tag`, `username`, `password` (see hashType) and `mode`, which decides the
+/// answer:
+///     upload        with the file `data`: anything
+///     download      with `type`, "tag" or "file": the stored bytes
+///     delete        with `type`: anything
+///     getfilenames  one name a line
+/// A failure is answered by two characters: 01 no storage, 02 wrong user or password, 03 no data, 04 unknown mode, 05
+/// no such file or tag.
 class KS9Web : public ScriptObject, public NamedLoads<KS9Web> {
 public:
     enum class HashType { MD5, None };
