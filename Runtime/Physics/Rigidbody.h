@@ -3,7 +3,6 @@
 #include "Runtime/Core/MemberList.h"
 #include "Runtime/Math/Quaternion.h"
 #include "Runtime/Objects/Component.h"
-#include <optional>
 
 struct RootMotionData;
 
@@ -73,8 +72,7 @@ private:
     struct InterpolationRecord {
         Vector3f position; // before the last step
         Quaternionf rotation;
-        bool skip = true;                   // true after a teleport: the body is shown where it is until the next step
-        std::optional<Vector3f> shown = {}; // by the transform, between two steps
+        int stepsToSkip = 1; // until then, the body is shown where it is, such as after a teleport
     };
     PhysicsKit::BodyDesc MakeBodyDesc() const;
     void ReleaseActor(bool reattachColliders);
@@ -83,6 +81,9 @@ private:
     void UpdateBodyOrder();
     void Teleport(const PhysicsKit::Pose& pose);
     void FollowTransform(int changes);
+    /// True for a kinematic body that went where its transform is, such as a sword in a hand. It is shown there also
+    /// after the next steps: interpolated on its own, it would drift out of the hand.
+    bool IsShownByTransform() const { return m_IsPoseFromTransform && m_Interpolation.stepsToSkip > 0; }
     Quaternionf GetActorRotation() const; // as it is drawn: below a mirrored parent, not the transform's
     Transform& GetTransform() const { return *GetGameObject()->GetTransform(); }
 

@@ -48,7 +48,7 @@ void Rigidbody::AddLocalTorque(const Vector3f& torque, ForceMode mode) {
 
 void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
     m_Actor->SetGlobalPose(pose);
-    if (!m_Actor->IsKinematic()) m_Interpolation.skip = true;
+    if (!m_Actor->IsKinematic()) m_Interpolation.stepsToSkip = 1;
 }
 
 // Teleporting a kinematic body also replaces the target that it may already have for the next step.
@@ -87,21 +87,16 @@ void Rigidbody::SetPoseFromTransform() {
 
 void Rigidbody::FollowTransform(int changes) {
     const bool isKinematic = m_Actor->IsKinematic();
-    Vector3f position = GetTransform().GetPosition();
-    // Along an axis that a script leaves alone, a body that is shown elsewhere stays where it is. Otherwise, one who
-    // walks by his transform would hardly fall.
-    if (m_Interpolation.shown && !isKinematic) {
-        const Vector3f lastShown = std::exchange(*m_Interpolation.shown, position);
-        for (int axis = 0; axis < 3; ++axis)
-            if (position[axis] == lastShown[axis]) position[axis] = GetPosition()[axis];
-    }
-
     const bool moves = changes & (kPositionChanged | kScaleChanged);
     const bool turns = changes & (kRotationChanged | kScaleChanged);
-    const PhysicsKit::Pose pose =
-        ToKit(moves ? position : GetPosition(), turns ? GetVisibleRotation(GetTransform()) : GetActorRotation());
+    const PhysicsKit::Pose pose = ToKit(moves ? GetTransform().GetPosition() : GetPosition(),
+                                        turns ? GetVisibleRotation(GetTransform()) : GetActorRotation());
     if (!(moves || turns) || !RequireFinitePose(pose)) return;
-    if (!isKinematic || !(changes & kChangedByPhysicsAnimation)) Teleport(pose);
+    const bool isDriven = isKinematic && changes & kChangedByPhysicsAnimation; // the next step takes it there
+    if (!isDriven) m_Actor->SetGlobalPose(pose);
+    // It is also shown where that step leaves it: a script that moves it on from there in each frame would otherwise
+    // take it through walls, and hardly let it fall.
+    m_Interpolation.stepsToSkip = isDriven ? 0 : 2;
     if (!isKinematic) return;
     if (moves) m_Actor->MoveGlobalPosition(pose.position);
     if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
@@ -134,7 +129,9 @@ void Rigidbody::TransformChanged(int changes) {
 
 void Rigidbody::WritePoseToTransform() {
     if (m_IsPoseFromTransform || m_Actor->IsSleeping()) return;
+    const int stepsToSkip = m_Interpolation.stepsToSkip;
     SetVisiblePose(GetTransform(), GetPosition(), GetActorRotation());
+    m_Interpolation.stepsToSkip = stepsToSkip; // a kinematic body took this for a script's doing
     if (GetGameObject()->GetMessagesMask() & kWantsOnDidVelocityChange)
         SendMessageToGameObject(kOnDidVelocityChange(GetVelocity()));
 }
@@ -168,10 +165,15 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
 // ---- Between two steps
 
 void Rigidbody::ResetInterpolatedPose() {
-    if (!IsSleeping()) GetTransform().SetWorldPositionAndRotationQuietly(GetPosition(), GetRotation());
+    if (!IsSleeping() && !IsShownByTransform())
+        GetTransform().SetWorldPositionAndRotationQuietly(GetPosition(), GetRotation());
 }
 
-void Rigidbody::RecordPoseBeforeStep() { m_Interpolation = {GetPosition(), GetActorRotation(), false}; }
+void Rigidbody::RecordPoseBeforeStep() {
+    if (m_Interpolation.stepsToSkip > 0 && !IsShownByTransform()) --m_Interpolation.stepsToSkip;
+    m_Interpolation.position = GetPosition();
+    m_Interpolation.rotation = GetActorRotation();
+}
 
 static Quaternionf GetTurn(const Vector3f& spin, float seconds) {
     constexpr float kMinSpeed = 1e-5f;
@@ -183,7 +185,7 @@ static Quaternionf GetTurn(const Vector3f& spin, float seconds) {
 }
 
 void Rigidbody::InterpolatePose(float secondsSinceStep) {
-    if (m_Interpolation.skip || IsSleeping()) return;
+    if (m_Interpolation.stepsToSkip > 0 || IsSleeping()) return;
     const float way = std::clamp(secondsSinceStep / GetTimeManager().GetFixedDeltaTime(), 0.0f, 1.0f);
     if (m_Interpolate == RigidbodyInterpolation::Interpolate)
         SetVisiblePose(GetTransform(), Lerp(m_Interpolation.position, GetPosition(), way),
@@ -191,5 +193,4 @@ void Rigidbody::InterpolatePose(float secondsSinceStep) {
     else if (m_Interpolate == RigidbodyInterpolation::Extrapolate)
         SetVisiblePose(GetTransform(), GetPosition() + GetVelocity() * secondsSinceStep,
                        GetTurn(GetAngularVelocity(), secondsSinceStep) * GetActorRotation());
-    m_Interpolation.shown = GetTransform().GetPosition();
 }

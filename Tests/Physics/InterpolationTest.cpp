@@ -37,6 +37,20 @@ struct Referee : Api::ScriptBehaviour {
     }
     float farthest = 0;
 };
+/// Keeps a ball on its own side of the field.
+struct Keeper : Api::ScriptBehaviour {
+    static void Describe(Script::Description<Keeper>& type) {
+        type.Class<Api::ScriptBehaviour>("Keeper");
+        type.Method("FixedUpdate", &Keeper::FixedUpdate);
+    }
+    void FixedUpdate() {
+        Api::Vector3 position = transform()->position();
+        position.x = std::min(position.x, 0.0f);
+        transform()->SetPosition(position);
+        farthest = std::max(farthest, BodyOf("Ball").GetPosition().x);
+    }
+    float farthest = 0;
+};
 } // namespace
 
 TEST(Interpolation, ABallFliesForwardsWheneverItIsKicked) {
@@ -202,4 +216,27 @@ TEST(Interpolation, AFistStrikesWhereItsAnimationHasIt) {
     game.RunFrames(25, 0.033);
     EXPECT_GT(BodyOf("Plain/Arm/Fist").GetPosition().x, 7);
     EXPECT_LT(referee->farthest, 1e-3f);
+}
+
+TEST(Interpolation, ALiftGoesAsFarAsAScriptMovesIt) {
+    PackedGame game(
+        {{"Yard", [](auto& scene) {
+              AddComponent(Place(scene, "Lift"), "Rigidbody", {{"m_Interpolate", 1}, {"m_IsKinematic", true}});
+          }}});
+    for (int frame = 0; frame < 60; ++frame) {
+        Find("Lift")->SetPosition(Find("Lift")->position() + Api::Vector3(0.1f, 0, 0));
+        game.RunFrames(1, 0.007);
+    }
+    EXPECT_NEAR(Find("Lift")->position().x, 6, 1e-3f);
+}
+
+TEST(Interpolation, ABallThatIsHeldBackInEachStepStaysThere) {
+    const auto level = [](auto& scene) {
+        AddComponent(Place(scene, "Ball"), "Rigidbody", {{"m_Interpolate", 1}, {"m_UseGravity", false}});
+    };
+    PackedGame game({{"Field", level}}, {.registerScripts = [] { Script::RegisterTypes<Keeper>(); }});
+    const auto keeper = Api::GameObject::Find("Ball")->AddComponent<Keeper>();
+    BodyOf("Ball").SetVelocity({5, 0, 0});
+    game.RunFrames(10, 0.02);
+    EXPECT_EQ(keeper->farthest, 0);
 }

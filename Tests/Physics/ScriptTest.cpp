@@ -269,24 +269,74 @@ TEST(PhysicsScripts, HandlersMayRemoveWhatCollidesAndJointsTellOfBreaking) {
     EXPECT_NEAR(load->breakingLoad, 5, 0.1f);
 }
 
-TEST(PhysicsScripts, InterpolatedWindmillsAndTurretsTurnEvenlyBetweenSteps) {
+TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
+    PackedGame game({{"Level", [](auto& scene) {
+                          PlaceCrate(scene, "Steps", {0, 0, 0});
+                          Ref<Transform> parent = PlaceCrate(scene, "Behind", {5, 0, 0}, {{"m_Interpolate", 1}});
+                          PlaceCrate(parent, "Ahead", {5, 0, 0}, {{"m_Interpolate", 2}});
+                      }}});
+    Find("Behind")->GetComponent<Rigidbody>()->SetIsKinematic(false); // must not end the interpolation
+    PassADay();
+    game.RunFrames(50);
+    auto height = [](const char* name) { return Find(name)->position().y; };
+    int standstills = 0;
+    for (int frame = 0; frame < 20; ++frame) {
+        const float steps = height("Steps"), behind = height("Behind"), ahead = height("Ahead");
+        game.RunFrames(1, 0.005);
+        standstills += height("Steps") == steps;
+        EXPECT_NEAR(behind - height("Behind"), 0.05f, 0.015f);
+        EXPECT_NEAR(ahead - height("Ahead"), 0.05f, 0.015f);
+        EXPECT_GE(height("Behind"), height("Steps") - 1e-4f);
+        EXPECT_LE(height("Ahead"), height("Steps") + 1e-4f);
+    }
+    EXPECT_NEAR(standstills, 15, 1);
+}
+
+TEST(PhysicsScripts, AWallStopsAnInterpolatedBodyThatAScriptMoves) {
+    PackedGame game({{"Level", [](auto& scene) {
+                          PlaceBox(scene, "Wall", {3, 0, 0}, {{"m_Size", {1, 9, 9}}});
+                          PlaceCrate(scene, "Hero", {0, 0, 0}, {{"m_Interpolate", 1}, {"m_UseGravity", false}});
+                      }}});
+    for (int frame = 0; frame < 300; ++frame) {
+        Find("Hero")->SetPosition(Find("Hero")->position() + Vector3(0.05f, 0, 0));
+        game.RunFrames(1, 0.01);
+        ASSERT_LT(Find("Hero")->position().x, 2.15f); // it may be some frames ahead of the step that pushes it out
+    }
+}
+
+TEST(PhysicsScripts, AnInterpolatedKinematicBodyStaysInTheHandThatCarriesIt) {
+    PackedGame game({{"Level", [](auto& scene) {
+                          const Ref<Transform> jumper = PlaceCrate(scene, "Jumper", {0, 0, 9}, {{"m_Interpolate", 1}});
+                          for (const Ref<Transform>& hand : {Place(scene, "Hand"), Place(jumper, "Jumper's hand")})
+                              PlaceCrate(hand, "Torch", {1, 0, 0}, {{"m_Interpolate", 1}, {"m_IsKinematic", true}});
+                      }}});
+    for (int frame = 0; frame < 20; ++frame) {
+        for (const char* name : {"Hand", "Jumper's hand"})
+            Find(name)->SetPosition(Find(name)->position() + Vector3(0.1f, 0, 0));
+        game.RunFrames(1, 0.01);
+        for (const char* name : {"Hand", "Jumper's hand"})
+            EXPECT_LT(Vector3::Distance(Find(name)->GetChild(0)->localPosition(), {1, 0, 0}), 1e-4f) << name;
+    }
+}
+
+TEST(PhysicsScripts, AnInterpolatedWindmillTurnsEvenlyAndATurretStaysOnItsTank) {
     PackedGame game({{"Level", [](auto& scene) {
                           for (const Ref<Transform>& parent : {scene, Place(scene, "Tank", {9, 0, 0})})
                               PlaceCrate(parent, parent == scene ? "Mill" : "Turret", {},
                                          {{"m_Interpolate", 1}, {"m_IsKinematic", true}});
                       }}});
-    std::map<std::string, float> last;
+    float last = 0;
     for (int frame = 0; frame < 40; ++frame) {
         Find("Tank")->SetPosition({9, 0, 0.1f * float(frame)});
         for (const char* name : {"Mill", "Turret"})
             Find(name)->GetComponent<Rigidbody>()->MoveRotation(Quaternion::Euler(0, float(frame), 0));
         game.RunFrames(1, 0.01);
-        for (const char* name : {"Mill", "Turret"}) {
-            const float angle = Find(name)->eulerAngles().y;
-            if (frame > 5) { EXPECT_NEAR(angle - last[name], 1, 0.01f) << name; }
-            last[name] = angle;
-        }
+        const float angle = Find("Mill")->eulerAngles().y;
+        if (frame > 5) { EXPECT_NEAR(angle - last, 1, 0.01f); }
+        last = angle;
     }
+    EXPECT_LT(Vector3::Distance(Find("Turret")->localPosition(), {}), 1e-3f);
+    EXPECT_NEAR(Find("Turret")->eulerAngles().y, last, 2.1f); // it turns in each step
 }
 
 TEST(PhysicsScripts, InterpolatedBodiesFallOnWhileTheyAreSteeredCarriedOrAnimated) {
