@@ -132,12 +132,7 @@ void NavMeshManager::Update(float deltaTime) {
     if (!m_Crowd) return;
 
     if (deltaTime == 0) return;
-    // In longer steps, as when a game runs at three times its speed, agents end up inside each other.
-    constexpr float kLongestStep = 0.05f;
-    const int stepCount = int(std::ceil(deltaTime / kLongestStep));
-    for (int step = 0; step < stepCount; ++step) {
-        m_Crowd->update(m_Profiler, deltaTime / float(stepCount), GetJobScheduler());
-        m_Agents.ForEach([](NavMeshAgent& agent) { agent.AfterCrowdUpdate(); });
-    }
+    m_Crowd->update(m_Profiler, deltaTime, GetJobScheduler());
+    m_Agents.ForEach([](NavMeshAgent& agent) { agent.AfterCrowdUpdate(); });
     m_Agents.ForEach([&](NavMeshAgent& agent) { agent.WriteBackPose(deltaTime); });
 }

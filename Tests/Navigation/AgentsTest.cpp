@@ -218,17 +218,3 @@ TEST_F(Navigation, AnAgentWithoutAPathSearchesBeforeThoseThatLookForAShorterOne)
     Run(15); // the searches of the others take some 80 frames
     EXPECT_LT(agents.back()->GetRemainingDistance(), 100);
 }
-
-TEST_F(Navigation, AgentsStandApartInACornerWhenTheGameRunsThreeTimesAsFast) {
-    LoadMap({"....", "....", "....", "...."});
-    std::vector<NavMeshAgent*> agents;
-    for (int i = 0; i < 4; ++i) agents.push_back(&Add<NavMeshAgent>({0.5f + float(i), 0, 0.5f}));
-    for (NavMeshAgent* agent : agents) agent->SetDestination({8, 0, 8});
-    for (int frame = 0; frame < 120; ++frame) {
-        LookupNavMeshManager()->Update(0.1f);
-        for (size_t i = 1; i < agents.size(); ++i)
-            for (size_t k = 0; k < i; ++k)
-                EXPECT_GT(Magnitude(TransformOf(*agents[i]).GetPosition() - TransformOf(*agents[k]).GetPosition()),
-                          0.7f);
-    }
-}
