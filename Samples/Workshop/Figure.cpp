@@ -227,7 +227,8 @@ void AddRagdoll(const Ref<Transform>& figure) {
                           {"RightUpperArm", "RightLowerArm", "Chest", 0.05f, 3, down, -90, 30, 90},
                           {"RightLowerArm", "RightHand", "RightUpperArm", 0.04f, 2, down, -130, 0, 0}};
     std::map<std::string, Ref<Transform>> bones;
-    for (const Ref<Transform>& bone : figure->GetComponentsInChildren<Transform>(true)) bones[bone->name().Utf8()] = bone;
+    for (const Ref<Transform>& bone : figure->GetComponentsInChildren<Transform>(true))
+        bones[bone->name().Utf8()] = bone;
     std::map<std::string, PackedObject> bodies;
     for (const Limb& limb : limbs) {
         const Ref<Transform> bone = bones[limb.bone];
