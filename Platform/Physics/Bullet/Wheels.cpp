@@ -50,28 +50,21 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
     WheelState& state = shape.wheel;
     const btManifoldPoint& contact = ground.manifold->getContactPoint(0);
     const btVector3& point = contact.getPositionWorldOnB();
-    const btVector3 axis = shape.GetTransform().getBasis().getColumn(1);
     const btVector3& normal = contact.m_normalWorldOnB;
     auto along = [&](const btVector3& direction) {
         return Jacobian::Along(ground.b->actor.GetSolverBody(), point, shape.actor.GetSolverBody(), point, direction);
     };
 
     float compression = -contact.getDistance();
-    const float wayToStop = wheel.suspensionTravel - compression;
-    // Short of the suspension's stop, the wheel approaches it at the slower of two speeds: along the ground's normal,
-    // or along its own axis. Otherwise, a log would throw the car up before the wheel is on it.
-    const Jacobian climbing = -along(normal), sinking = -along(axis);
-    const bool onlySinks = wayToStop > 0 && sinking.GetSpeed() < climbing.GetSpeed();
-    writer.Limit(onlySinks ? sinking : climbing, -wayToStop, {}, state.stopImpulse);
+    writer.Limit(-along(normal), compression - wheel.suspensionTravel, {}, state.stopImpulse);
     if (compression < 0) {
         state.springImpulse = state.longitudinalImpulse = state.lateralImpulse = 0;
         return;
     }
     const Spring& suspension = wheel.suspension;
     const float extension = suspension.target * wheel.suspensionTravel - compression;
-    // The spring itself damps by its stiffness times the step, so that a car without dampers soon stops rocking, too.
-    const float damper = suspension.damper + suspension.spring * writer.GetSeconds();
-    writer.Spring(along(normal), extension, 0, suspension.spring, damper, 0, kUnlimited, state.springImpulse);
+    writer.Spring(along(normal), extension, 0, suspension.spring, suspension.damper, 0, kUnlimited,
+                  state.springImpulse);
 
     btVector3 forwards = shape.GetTransform().getBasis().getColumn(0).cross(normal).safeNormalize();
     WriteTire(along(forwards), wheel.longitudinal, state.rimSpeed, InverseRimMass(wheel), state.longitudinalImpulse,

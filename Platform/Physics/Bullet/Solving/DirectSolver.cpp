@@ -13,14 +13,12 @@ static constexpr size_t kBodiesPerLoop = 10;
 // Compliance is the speed by which a row may miss its target, for an impulse that would change its speed by 1. It
 // shares the load among redundant rows, and bounds the impulses of rows that contradict each other: if it is too small,
 // limbs that are jammed between limits or contacts shoot away.
-static constexpr double kLockCompliance = 1e-5; // if it is too large, long ropes swing up
-static constexpr double kLimitCompliance = 1e-2;
+static constexpr double kLockCompliance = 1e-5;    // if it is too large, long ropes swing up
 static constexpr double kContactCompliance = 1e-4; // if it is too large, towers lean
+/// For joints at their limits: if it is too small, arms that hit them fling themselves about.
+static constexpr double kLimitCompliance = 1e-2;
 /// The second try, for contacts of rocking bodies: if it is too small, rounds alternate between the same sets of rows.
 static constexpr double kLooseCompliance = 1e-2;
-/// For contacts of bodies whose joints are at their limits: if it is too small, cars fling the limbs that they run
-/// over.
-static constexpr double kSqueezedCompliance = 0.1;
 /// The most that a contact pushes in one solution, as the speed that it would give to the whole island, in m/s. If it
 /// is too large, a press shoots crates away; if too small, loads sink into lifts.
 static constexpr float kMostPush = 10;
@@ -52,18 +50,13 @@ bool DirectSolver::Plan(const SolverIsland& island) {
 
 bool DirectSolver::Solve(SolverIsland& island) {
     assert(m_Nodes.size() == island.bodies.size() && "Plan has to see the island first");
-    const auto isLoadedLimit = [](const JointRow& joint) { return joint.maxImpulse == 0 && joint.row.impulse < 0; };
-    if (std::ranges::any_of(island.joints, isLoadedLimit)) {
-        SolveByDropping(island);
-        return false;
-    }
-    Save(island);
+    m_Saved.Save(island);
     const double objective = GetObjective(island);
     for (double contactCompliance : {kContactCompliance, kLooseCompliance}) {
         const bool isSettled = SolveByClamping(island, contactCompliance);
         const bool isJammed = m_HasContacts && HasJammedContact(island);
         if (!isJammed && GetObjective(island) <= objective) return isSettled;
-        Restore(island);
+        m_Saved.Restore(island);
         if (!m_HasContacts) break;
         m_HasContacts = !isJammed;
     }
@@ -81,7 +74,7 @@ bool DirectSolver::HasJammedContact(const SolverIsland& island) const {
     }
     size_t row = island.joints.size(); // the order is that of ForEachRow
     for (const ContactRows& contact : island.contacts) {
-        if (contact.normal.impulse - m_SavedImpulses[row] > kMostPush * mass) return true;
+        if (contact.normal.impulse - m_Saved.impulses[row] > kMostPush * mass) return true;
         row += 3;
     }
     return false;
@@ -93,37 +86,12 @@ bool DirectSolver::SolveByClamping(SolverIsland& island, double contactComplianc
     for (int round = 0; round < kMaxRounds; ++round) {
         ChooseRows(island, contactCompliance);
         if (round > 0 && m_Equations == m_FactorizedEquations) return true;
-        SolveEquations(island);
+        if (m_Equations != m_FactorizedEquations) FactorizeEquations(island);
+        FindSpeeds(island);
+        PlanImpulses(island);
         SetImpulses(island);
     }
     return false;
-}
-
-/// For joints at their limits. Rows that would leave their limits drop out, and the others are solved again.
-void DirectSolver::SolveByDropping(SolverIsland& island) {
-    ChooseRows(island, kSqueezedCompliance);
-    for (int round = 0; round < kMaxRounds; ++round) {
-        SolveEquations(island);
-        if (!DropRowsBeyondLimits()) break;
-    }
-    SetImpulses(island);
-}
-
-void DirectSolver::SolveEquations(SolverIsland& island) {
-    if (m_Equations != m_FactorizedEquations) FactorizeEquations(island);
-    FindSpeeds(island);
-    PlanImpulses(island);
-}
-
-/// The rows that drop out keep the impulses that they have, until the next sweep. If they were clamped instead, the
-/// others would answer with larger and larger impulses wherever a limb is jammed between its limits and the ground.
-bool DirectSolver::DropRowsBeyondLimits() {
-    const auto isBeyondLimits = [](const Equation& equation) {
-        if (equation.gripOf) return !equation.gripOf->HasGrip(&SolverRow::plannedImpulse);
-        const float planned = equation.row->plannedImpulse;
-        return planned < equation.minImpulse || planned > equation.maxImpulse;
-    };
-    return std::erase_if(m_Equations, isBeyondLimits) > 0;
 }
 
 void DirectSolver::FactorizeEquations(const SolverIsland& island) {
@@ -151,27 +119,23 @@ void DirectSolver::WriteBodies(const SolverIsland& island) {
 void DirectSolver::ChooseRows(SolverIsland& island, double contactCompliance) {
     const SolverBody* bodies = island.bodies.data();
     m_Equations.clear();
-    auto choose = [&](const Equation& equation, double compliance) {
-        const SolverRow& row = *equation.row;
+    auto choose = [&](SolverRow& row, double compliance) {
         const bool closesLoop = m_Tree.Has(row.a) && m_Tree.Has(row.b) && m_Tree.GetParent(row.a) != row.b &&
                                 m_Tree.GetParent(row.b) != row.a;
         if (closesLoop || !(row.mass > 0)) return;
-        m_Equations.push_back(equation);
-        m_Equations.back().stiffness = 1 / (row.softness + compliance / row.mass);
+        m_Equations.push_back({&row, 1 / (row.softness + compliance / row.mass)});
     };
     for (JointRow& joint : island.joints) {
         float wanted = joint.row.GetWantedImpulse(bodies);
         const bool isLimit = joint.maxImpulse == 0 && !joint.bounces;
         if (wanted > joint.minImpulse && wanted < joint.maxImpulse)
-            choose({.row = &joint.row, .minImpulse = joint.minImpulse, .maxImpulse = joint.maxImpulse},
-                   isLimit ? kLimitCompliance : kLockCompliance);
+            choose(joint.row, isLimit ? kLimitCompliance : kLockCompliance);
     }
     if (!m_HasContacts) return;
     for (ContactRows& contact : island.contacts) {
-        const float wanted = contact.normal.GetWantedImpulse(bodies);
-        if (wanted > 0) choose({.row = &contact.normal, .minImpulse = 0, .maxImpulse = kUnlimited}, contactCompliance);
-        if (!contact.HasGrip(&SolverRow::impulse)) continue;
-        for (SolverRow& row : contact.sideways) choose({.row = &row, .gripOf = &contact}, contactCompliance);
+        if (contact.normal.GetWantedImpulse(bodies) > 0) choose(contact.normal, contactCompliance);
+        if (!contact.HasGrip()) continue;
+        for (SolverRow& row : contact.sideways) choose(row, contactCompliance);
     }
 }
 
@@ -190,9 +154,9 @@ void DirectSolver::AddToMatrix(const Equation& equation, const Gradient& gradien
     if (m_Tree.Has(b)) AddSquare(gradient.ofB, equation.stiffness, m_Nodes[b].matrix);
     if (!m_Tree.Has(a) || !m_Tree.Has(b)) return;
     if (m_Tree.GetParent(b) == a)
-        AddProduct(gradient.ofA, gradient.ofB, equation.stiffness, m_Nodes[b].coupling);
+        AddProduct(gradient.ofB, gradient.ofA, equation.stiffness, m_Nodes[b].coupling);
     else
-        AddProduct(gradient.ofB, gradient.ofA, equation.stiffness, m_Nodes[a].coupling);
+        AddProduct(gradient.ofA, gradient.ofB, equation.stiffness, m_Nodes[a].coupling);
 }
 
 /// Block Cholesky decomposition: from the leaves to the roots, each body is eliminated from its parent's equations.
@@ -202,10 +166,8 @@ void DirectSolver::EliminateBodies() {
         Factorize(node.matrix);
         if (m_Tree.GetParent(index) == SpanningTree::kNone) continue;
         Node& parent = m_Nodes[m_Tree.GetParent(index)];
-        for (int i = 0; i < 6; ++i) SubstituteForwards(node.matrix, node.coupling[i]);
-        for (int i = 0; i < 6; ++i)
-            for (int j = 0; j <= i; ++j)
-                for (int k = 0; k < 6; ++k) parent.matrix[i][j] -= node.coupling[i][k] * node.coupling[j][k];
+        SubstituteForwards(node.matrix, node.coupling);
+        for (const double* row : node.coupling) AddSquare(row, -1, parent.matrix);
     }
 }
 
@@ -227,15 +189,13 @@ void DirectSolver::FindSpeeds(const SolverIsland& island) {
         SubstituteForwards(node.matrix, node.speeds);
         const int parent = m_Tree.GetParent(index);
         if (parent == SpanningTree::kNone) continue;
-        for (int i = 0; i < 6; ++i)
-            for (int k = 0; k < 6; ++k) m_Nodes[parent].speeds[i] -= node.coupling[i][k] * node.speeds[k];
+        for (int i = 0; i < 6; ++i) AddScaled(node.coupling[i], -node.speeds[i], m_Nodes[parent].speeds);
     }
     for (int index : m_Tree.GetOrder()) {
         Node& node = m_Nodes[index];
         const int parent = m_Tree.GetParent(index);
         if (parent != SpanningTree::kNone)
-            for (int i = 0; i < 6; ++i)
-                for (int k = 0; k < 6; ++k) node.speeds[k] -= node.coupling[i][k] * m_Nodes[parent].speeds[i];
+            for (int i = 0; i < 6; ++i) node.speeds[i] -= Dot(node.coupling[i], m_Nodes[parent].speeds);
         SubstituteBackwards(node.matrix, node.speeds);
     }
 }
@@ -285,18 +245,6 @@ double DirectSolver::GetObjective(const SolverIsland& island) const {
         sum += double(row.impulse) * (row.softness * row.impulse / 2 - target);
     });
     return sum;
-}
-
-void DirectSolver::Save(const SolverIsland& island) {
-    m_SavedBodies = island.bodies;
-    m_SavedImpulses.clear();
-    ForEachRow(island, [&](const SolverRow& row) { m_SavedImpulses.push_back(row.impulse); });
-}
-
-void DirectSolver::Restore(SolverIsland& island) const {
-    island.bodies = m_SavedBodies;
-    size_t next = 0;
-    ForEachRow(island, [&](SolverRow& row) { row.impulse = m_SavedImpulses[next++]; });
 }
 
 } // namespace PhysicsKit

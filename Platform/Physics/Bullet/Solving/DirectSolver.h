@@ -10,9 +10,8 @@ namespace PhysicsKit {
 ///
 /// The method is subspace minimisation (Silcowitz-Hansen et al., 2010). Rows whose impulses are within their limits are
 /// treated as equations, and solved together. Impulses that leave their limits are clamped, and the other rows solved
-/// again; where joints are at their limits, such rows drop out instead. The equations follow a spanning tree of the
-/// bodies and are eliminated from its leaves to its root, so the matrix stays sparse. Rows that would close a loop are
-/// left to the iterations.
+/// again. The equations follow a spanning tree of the bodies and are eliminated from its leaves to its root, so the
+/// matrix stays sparse. Rows that would close a loop are left to the iterations.
 ///
 /// Plan is called once for an island, and Solve as often as it helps. In between, only speeds, their targets and
 /// impulses may change.
@@ -32,7 +31,7 @@ private:
     /// For each body, the equations of its six speeds. Doubles, since the rows are nearly rigid.
     struct Node {
         double matrix[6][6];   // replaced by its Cholesky factor, in the lower triangle
-        double coupling[6][6]; // with the parent: one row for each of the parent's speeds
+        double coupling[6][6]; // with the parent: one row for each of this body's speeds
         double speeds[6];      // the right-hand side, replaced by the change of speed that solves it
     };
     /// A row's derivatives by the six speeds of its two bodies.
@@ -43,19 +42,13 @@ private:
     /// A row whose impulse is within its limits.
     struct Equation {
         SolverRow* row;
-        float minImpulse = -kUnlimited;
-        float maxImpulse = kUnlimited;
-        const ContactRows* gripOf = nullptr; // the contact whose grip limits a friction row; null for other rows
-        double stiffness = 0;    // impulse for each unit of speed by which the solution misses the row's target
+        double stiffness;        // impulse for each unit of speed by which the solution misses the row's target
         double missingSpeed = 0; // the row's residual before this round
         bool operator==(const Equation& other) const { return row == other.row && stiffness == other.stiffness; }
     };
     bool HasJammedContact(const SolverIsland& island) const;
     bool SolveByClamping(SolverIsland& island, double contactCompliance);
-    void SolveByDropping(SolverIsland& island);
-    void SolveEquations(SolverIsland& island);
     void ChooseRows(SolverIsland& island, double contactCompliance);
-    bool DropRowsBeyondLimits(); // returns false if there are none
     void FactorizeEquations(const SolverIsland& island);
     void WriteBodies(const SolverIsland& island);
     void AddToMatrix(const Equation& equation, const Gradient& gradient);
@@ -63,10 +56,7 @@ private:
     void FindSpeeds(const SolverIsland& island);
     void PlanImpulses(SolverIsland& island) const;
     void SetImpulses(SolverIsland& island) const;
-
     double GetObjective(const SolverIsland& island) const;
-    void Save(const SolverIsland& island);
-    void Restore(SolverIsland& island) const;
 
     SpanningTree m_Tree; // without the immovable bodies
     std::vector<Node> m_Nodes;
@@ -76,8 +66,7 @@ private:
     std::vector<Equation> m_Equations;
     std::vector<Equation> m_FactorizedEquations; // of the last matrix, which is used again if they are the same
     std::vector<Gradient> m_Gradients;           // one for each equation, filled with the matrix
-    std::vector<SolverBody> m_SavedBodies;
-    std::vector<float> m_SavedImpulses;
+    IslandState m_Saved;                         // from before the rounds
 };
 
 } // namespace PhysicsKit

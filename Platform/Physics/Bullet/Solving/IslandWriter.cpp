@@ -25,9 +25,6 @@ void IslandWriter::Write(float seconds) {
     for (const BulletActor* actor : actors) WriteBody(*actor); // first, so that each has the same index in the island
     assert(island.bodies.size() == actors.size() && "an actor was added twice");
     for (ShapePair* pair : pairs) WritePair(*pair);
-    // Sweeps satisfy later rows better, so anchored joints come last: a rope keeps up with the hand that draws it, and
-    // gives way at its other end.
-    std::ranges::partition(joints, [](const JointSpan& span) { return !span.joint->IsAnchored(); });
     for (JointSpan& span : joints) WriteJoint(span);
     for (const Row& row : rows) WriteRow(row);
 }

@@ -33,38 +33,11 @@ void JointWriter::Range(const Jacobian& jacobian, float value, const JointLimit&
     writer.Limit(jacobian, value - high.value, high, impulse[1]);
 }
 
-/// Returns the velocity at which a point of a turning body leaves the tangent to its arc, averaged over the step.
-static btVector3 GetVelocityOffTangent(const btRigidBody& body, const btVector3& point, float seconds) {
-    // In rad a step. The result grows with the square of the spin: if this is too large, it spins light limbs up.
-    constexpr float kMaxTurn = 0.5f;
-    btVector3 spin = body.getAngularVelocity();
-    spin *= std::min(1.0f, kMaxTurn / std::max(spin.length() * seconds, kTinyLength));
-    return spin.cross(spin.cross(point - body.getCenterOfMassPosition())) * (seconds / 2);
-}
-
-/// Both bodies are held at one place. Pushed at two, they would gain spin from nothing where something keeps the
-/// anchors apart: a lorry whose crane presses a crate onto its own bed would roll over. The place is nearer to the
-/// lighter body's anchor, or a crate that a hand presses against a wall would be turned by a long lever.
 void JointWriter::LockAnchors() {
-    const float mobility = a.getInvMass() + b.getInvMass();
-    const float shareOfB = mobility > 0 ? b.getInvMass() / mobility : 0.5f;
-    const btVector3 place = frameA.getOrigin().lerp(frameB.getOrigin(), shareOfB);
-    const btVector3 velocityOffTangent =
-        GetVelocityOffTangent(a, place, writer.GetSeconds()) - GetVelocityOffTangent(b, place, writer.GetSeconds());
-    for (int axis : {kX, kY, kZ}) {
-        Jacobian jacobian = Jacobian::Along(a, place, b, place, AxisA(axis));
-        writer.Lock(jacobian, Offset().dot(AxisA(axis)), impulses.linear[axis], velocityOffTangent.dot(AxisA(axis)));
-    }
-}
-
-void JointWriter::LockRotation() {
-    const btVector3 turn = frameA.getBasis() * ToRotationVector(RelativeRotation());
-    float* const rowImpulses[] = {impulses.twist, impulses.swing1, impulses.swing2};
-    for (int axis : {kX, kY, kZ}) writer.Lock(About(AxisA(axis)), turn.dot(AxisA(axis)), *rowImpulses[axis]);
+    for (int axis : {kX, kY, kZ}) writer.Lock(Along(AxisA(axis)), Offset().dot(AxisA(axis)), impulses.linear[axis]);
 }
 
 void JointWriter::WriteLinear(const D6JointDesc& joint) {
-    if (std::ranges::count(joint.linearMotion, JointMotion::Locked) == 3) return LockAnchors();
     bool hasNoRoom = joint.linearLimit.value == 0 && joint.linearLimit.spring == 0;
     btVector3 limited = ZeroVector();
     for (int axis : {kX, kY, kZ}) {
@@ -265,10 +238,6 @@ void JointWriter::Write(const D6JointDesc& joint) {
     JointMotion swing2 = EffectiveMotion(joint.swing2Motion, 0, joint.swing2Limit);
     WriteDrives(joint);
     WriteFriction(joint, swing1, swing2);
-    if (joint.twistMotion == JointMotion::Locked && swing1 == JointMotion::Locked && swing2 == JointMotion::Locked) {
-        LockRotation();
-        return WriteLinear(joint);
-    }
     WriteTwist(joint);
     if (swing1 == JointMotion::Limited && swing2 == JointMotion::Limited)
         WriteCone(joint);
@@ -293,10 +262,7 @@ void JointWriter::Write(const RevoluteJointDesc& joint, float& angle) {
         writer.Motor(turning, joint.motorVelocity, backwards, forwards, impulses.angularDrive[1]);
     }
     if (joint.useLimits) Range(turning, angle, joint.low, joint.high, impulses.twist);
-
-    const btVector3 tilt = AxisA(kX).cross(frameB.getBasis().getColumn(kX));
-    writer.Lock(About(AxisA(kY)), tilt.dot(AxisA(kY)), impulses.swing1[0]);
-    writer.Lock(About(AxisA(kZ)), tilt.dot(AxisA(kZ)), impulses.swing2[0]);
+    for (int axis : {kY, kZ}) WriteSwing(axis, JointMotion::Locked, JointMotion::Locked, {});
     LockAnchors();
 }
 

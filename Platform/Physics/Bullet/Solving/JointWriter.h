@@ -25,7 +25,6 @@ private:
     Jacobian About(const btVector3& axis) const { return Jacobian::About(a, b, axis); }
 
     void LockAnchors();
-    void LockRotation();
     void WriteLinear(const D6JointDesc& joint);
     void WriteLinearLimit(const D6JointDesc& joint, btVector3 offset);
     void SteadySideways(const D6JointDesc& joint, const btVector3& outwards, float stiffness);

@@ -5,9 +5,6 @@ namespace PhysicsKit {
 
 /// The part of a joint's error that one step removes. If it is too small, joints look soft; near 1, they overshoot.
 static constexpr float kErrorReduction = 0.3f;
-/// The part of the speed off the tangent that bodies keep. If it is too large, chains gain energy; if too small,
-/// pendulums lose it.
-static constexpr float kKeptSpeedOffTangent = 0.5f;
 static constexpr float kMinLimitBounceSpeed = 0.2f; // m/s or rad/s: slower impacts on a joint's limit don't bounce
 
 Jacobian Jacobian::Along(btRigidBody& a, const btVector3& pointA, btRigidBody& b, const btVector3& pointB,
@@ -47,12 +44,11 @@ float RowWriter::GetImplicitPart(float stiffness, float inverseMass) const {
     return need / (1 + need);
 }
 
-void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, float speedOffTangent) {
+void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse) {
     Row row{.jacobian = jacobian, .impulse = &impulse};
     const float teleport = GetTeleport(jacobian);
     const float closedError = teleport + (error - teleport) * kErrorReduction;
-    row.targetSpeed = speedOffTangent * kKeptSpeedOffTangent;
-    row.correctionSpeed = speedOffTangent - closedError / m_Seconds - row.targetSpeed;
+    row.correctionSpeed = -closedError / m_Seconds;
     Add(row);
 }
 

@@ -61,9 +61,9 @@ public:
     float GetImplicitPart(float stiffness, float inverseMass) const;
 
     void Add(const Row& row) { m_Rows.push_back(row); }
-    /// Holds the error at 0. Bodies that turn leave the tangent to their arc at `speedOffTangent`, along the Jacobian.
-    void Lock(const Jacobian& jacobian, float error, float& impulse, float speedOffTangent = 0);
-    /// Holds the error at or below 0, as hard or as softly as the limit says.
+    void Lock(const Jacobian& jacobian, float error, float& impulse); // holds the error at 0
+    /// Holds the error at or below 0, as hard or as softly as the limit says. Bodies that swing on it leave the tangent
+    /// to their arc at `speedOffTangent`, along the Jacobian.
     void Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse,
                float speedOffTangent = 0);
     /// Pulls towards an error of 0 and towards `speed`, with a force within these bounds. It is stable for any

@@ -33,17 +33,20 @@ void Solver::SolveIsland(float seconds) {
     const int sweeps = iterations * (areRagdolls ? kSweepsAmongRagdolls : kSweepsPerIteration);
     const int fewSweeps = (sweeps + 2) / 3; // enough for a solution that starts from a similar one
     const int manySweeps = sweeps - fewSweeps;
+    // Joints that hold the same body correct their rounding against each other. With the impulses of that in the second
+    // solution, a table that is fixed to a rocking ship would break off.
     const bool startsAnew = !m_Island.joints.empty();
 
     WarmStart(m_Writer, m_SolvesDirectly, m_DirectSolver.HasLoops());
-    if (startsAnew) m_Uncorrected = m_Island;
+    if (startsAnew) m_Start.Save(m_Island);
     SetTargetsWithCorrection();
     Iterate(manySweeps);
+
     MoveBodies();
     SteadyBodies();
     SetTargetsWithoutCorrection();
     if (startsAnew)
-        ForgetCorrection();
+        m_Start.Restore(m_Island);
     else if (m_Writer.actors.size() <= kBodiesOfLowStack)
         m_SolvesDirectly = false;
     Iterate(manySweeps);
@@ -81,16 +84,6 @@ void Solver::SetTargetsWithoutCorrection() {
         else
             contact.SetTargetSeparationSpeed(-std::max(distance, 0.0f) / m_Seconds);
     }
-}
-
-/// Starts the second solution from the impulses before the first. Joints that hold the same body correct their rounding
-/// against each other, and the impulses of that could break them.
-void Solver::ForgetCorrection() {
-    for (size_t i = 0; i < m_Island.joints.size(); ++i)
-        m_Uncorrected.joints[i].row.targetSpeed = m_Island.joints[i].row.targetSpeed;
-    for (size_t i = 0; i < m_Island.contacts.size(); ++i)
-        m_Uncorrected.contacts[i].normal.targetSpeed = m_Island.contacts[i].normal.targetSpeed;
-    std::swap(m_Island, m_Uncorrected);
 }
 
 void Solver::Iterate(int sweeps) {
@@ -139,21 +132,18 @@ void Solver::BounceOffLimits(int sweeps) {
     if (!bounces) return;
 
     SolverBody* bodies = m_Island.bodies.data();
-    m_EarlierBodies = m_Island.bodies;
-    ForEachRow(m_Island, [&](const SolverRow& row) { row.Push(-row.impulse, m_EarlierBodies.data()); });
-    m_EarlierImpulses.clear();
-    ForEachRow(m_Island, [&](const SolverRow&) { m_EarlierImpulses.push_back(0); });
+    m_Earlier.Save(m_Island);
+    ForEachRow(m_Island, [&](const SolverRow& row) { row.Push(-row.impulse, m_Earlier.bodies.data()); });
+    std::ranges::fill(m_Earlier.impulses, 0.0f);
     const float takenEnergy = -GetLatestWork();
 
-    m_EarlierBodies = m_Island.bodies;
-    m_EarlierImpulses.clear();
-    ForEachRow(m_Island, [&](const SolverRow& row) { m_EarlierImpulses.push_back(row.impulse); });
+    m_Earlier.Save(m_Island);
     Iterate(sweeps);
     const float givenEnergy = GetLatestWork();
     if (givenEnergy <= takenEnergy) return;
 
     const float part = std::max(takenEnergy / givenEnergy, 0.0f);
-    const float* earlier = m_EarlierImpulses.data();
+    const float* earlier = m_Earlier.impulses.data();
     ForEachRow(m_Island, [&](SolverRow& row) {
         row.SetImpulse(*earlier + (row.impulse - *earlier) * part, bodies);
         ++earlier;
@@ -165,9 +155,9 @@ void Solver::BounceOffLimits(int sweeps) {
 /// Returns the energy that the rows have given to the bodies since the earlier impulses and speeds, in joules.
 float Solver::GetLatestWork() const {
     float work = 0;
-    const float* earlier = m_EarlierImpulses.data();
+    const float* earlier = m_Earlier.impulses.data();
     ForEachRow(m_Island, [&](const SolverRow& row) {
-        const float speeds = row.GetSpeed(m_EarlierBodies.data()) + row.GetSpeed(m_Island.bodies.data());
+        const float speeds = row.GetSpeed(m_Earlier.bodies.data()) + row.GetSpeed(m_Island.bodies.data());
         work += (row.impulse - *earlier++) * speeds / 2;
     });
     return work;

@@ -37,7 +37,6 @@ private:
     void MoveBodies();
     void SteadyBodies();
     void SetTargetsWithoutCorrection(); // for the second solution
-    void ForgetCorrection();
     void BounceOffLimits(int sweeps);
     float GetLatestWork() const;
     void Bounce(int sweeps);
@@ -47,12 +46,11 @@ private:
     float m_Seconds = 0;
     IslandWriter m_Writer;
     SolverIsland& m_Island = m_Writer.island;
-    SolverIsland m_Uncorrected; // a copy of the island from before the first solution
+    IslandState m_Start; // from before the first solution
     Sweeper m_Sweeper;
     DirectSolver m_DirectSolver;
     bool m_SolvesDirectly = false;
-    std::vector<SolverBody> m_EarlierBodies; // with the impulses below: what GetLatestWork starts from
-    std::vector<float> m_EarlierImpulses;
+    IslandState m_Earlier; // what GetLatestWork starts from
 };
 
 } // namespace PhysicsKit

@@ -12,11 +12,10 @@ static float GetFrictionUse(const ContactRows& contact, float load, float first,
     return firstUse * firstUse + secondUse * secondUse;
 }
 
-bool ContactRows::HasGrip(float SolverRow::*impulse) const {
+bool ContactRows::HasGrip() const {
     constexpr float kFirmUse = 0.99f;
-    const float load = normal.*impulse;
-    return friction[0] * friction[1] * load > 0 &&
-           GetFrictionUse(*this, load, sideways[0].*impulse, sideways[1].*impulse) < kFirmUse;
+    return friction[0] * friction[1] * normal.impulse > 0 &&
+           GetFrictionUse(*this, normal.impulse, sideways[0].impulse, sideways[1].impulse) < kFirmUse;
 }
 
 bool ContactRows::SetFriction(float first, float second, SolverBody* bodies) {
@@ -34,6 +33,18 @@ bool ContactRows::Sweep(SolverBody* bodies) {
     if (normal.impulse > 0 || sideways[0].impulse != 0 || sideways[1].impulse != 0)
         changes |= SetFriction(sideways[0].GetWantedImpulse(bodies), sideways[1].GetWantedImpulse(bodies), bodies);
     return changes;
+}
+
+void IslandState::Save(const SolverIsland& island) {
+    bodies = island.bodies;
+    impulses.clear();
+    ForEachRow(island, [&](const SolverRow& row) { impulses.push_back(row.impulse); });
+}
+
+void IslandState::Restore(SolverIsland& island) const {
+    island.bodies = bodies;
+    const float* next = impulses.data();
+    ForEachRow(island, [&](SolverRow& row) { row.impulse = *next++; });
 }
 
 } // namespace PhysicsKit

@@ -35,8 +35,8 @@ struct ContactRows {
     /// Coulomb friction: the two impulses stay within an ellipse, whose radii are the coefficients times the load.
     bool SetFriction(float first, float second, SolverBody* bodies);
     bool Sweep(SolverBody* bodies); // gives each row the impulse that it wants, within its limits
-    /// True if friction is well within that ellipse, and so holds the point. Asks the rows' impulses or planned ones.
-    bool HasGrip(float SolverRow::*impulse) const;
+    /// True if friction is well within that ellipse, and so holds the point.
+    bool HasGrip() const;
 };
 
 /// The constraint problem of one island: bodies, and the rows between them. The bodies to solve for come first, then
@@ -56,5 +56,14 @@ void ForEachRow(auto& island, auto visit) {
         visit(contact.sideways[1]);
     }
 }
+
+/// The speeds and impulses of an island at one moment.
+struct IslandState {
+    std::vector<SolverBody> bodies;
+    std::vector<float> impulses; // in the order of ForEachRow
+
+    void Save(const SolverIsland& island);
+    void Restore(SolverIsland& island) const;
+};
 
 } // namespace PhysicsKit

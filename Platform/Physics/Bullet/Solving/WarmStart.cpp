@@ -27,13 +27,6 @@ static bool LiesOnFaces(const IslandWriter& written) {
 static bool MayFollowImpact(const IslandWriter& written, bool hasLoops) {
     constexpr float kImpactSpeed = 1; // m/s that an impact gives to a body. If it is too small, bridges give way.
     constexpr float kBurstSpeed = 20; // m/s that a jam gives to a body. If it is too small, heaps in narrow pits sag.
-    if (!hasLoops) {
-        // Without loops, a joint at its limit counts as an impact, such as that of an arm. Among loops, and at a
-        // wheel's stop, a limit rather holds a load: bridges would give way below it.
-        for (const JointSpan& span : written.joints)
-            for (const Row& row : std::span(written.rows).subspan(span.firstRow, span.rowCount))
-                if (row.isLimit && *row.impulse != 0) return true;
-    }
     // An impact is known by the speeds that its impulses give, not by their sum. What bears a tower adds up to far
     // more, but leaves no body much speed.
     float mass = 0, momentum = 0, mostSpeed = 0;
