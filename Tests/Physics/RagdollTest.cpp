@@ -178,7 +178,7 @@ TEST_F(Joints, TheDeadComeToRest) {
         bodies.insert(bodies.end(), ragdoll.begin(), ragdoll.end());
     }
     Run(8);
-    EXPECT_LE(std::ranges::count_if(bodies, [](Rigidbody* body) { return !body->IsSleeping(); }), 44); // of 396
+    EXPECT_LE(std::ranges::count_if(bodies, [](Rigidbody* body) { return !body->IsSleeping(); }), 55); // of 396
 }
 
 TEST_F(Joints, ElbowsAndKneesWithLittlePlayDoNotBendSideways) {

@@ -18,6 +18,10 @@ ULMAR_IN_REGISTERS static FourVectors operator-(const FourVectors& a, const Four
     return {a.x - b.x, a.y - b.y, a.z - b.z};
 }
 
+ULMAR_IN_REGISTERS static FourVectors Cross(const FourVectors& a, const FourVectors& b) {
+    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
+}
+
 /// Transposes one vector of each body.
 ULMAR_IN_REGISTERS static FourVectors Gather(const SolverBody* bodies, const int (&indices)[4],
                                              Lanes SolverBody::*field) {
@@ -53,6 +57,7 @@ struct FourBodies {
         : velocity(Gather(bodies, indices, &SolverBody::velocity)),
           spin(Gather(bodies, indices, &SolverBody::spin)),
           inverseMass(Gather(bodies, indices, &SolverBody::inverseMass)) {}
+    ULMAR_IN_REGISTERS FourVectors GetVelocityAt(const FourVectors& arms) const { return velocity + Cross(spin, arms); }
     ULMAR_IN_REGISTERS void Store(SolverBody* bodies, const int (&indices)[4]) const {
         Scatter(velocity, bodies, indices, &SolverBody::velocity);
         Scatter(spin, bodies, indices, &SolverBody::spin);
@@ -60,11 +65,10 @@ struct FourBodies {
 };
 } // namespace
 
-/// See SolverRow::GetWantedImpulse.
-ULMAR_IN_REGISTERS static Lanes GetWantedImpulse(const FourRows& rows, const FourBodies& a, const FourBodies& b) {
-    const FourVectors speeds =
-        rows.linear * (b.velocity - a.velocity) + rows.angularB * b.spin - rows.angularA * a.spin;
-    return rows.impulse + (rows.targetSpeed - ((speeds.x + speeds.y) + speeds.z)) * rows.mass;
+/// See SolverRow::GetWantedImpulse. The velocities are those of the second bodies against the first.
+ULMAR_IN_REGISTERS static Lanes GetWantedImpulse(const FourRows& rows, const FourVectors& velocities) {
+    const FourVectors speeds = rows.linear * velocities;
+    return rows.impulse + (rows.targetSpeed - (speeds.x + speeds.y + speeds.z)) * rows.mass;
 }
 
 /// See SolverRow::SetImpulse. The lanes of the result are 0 where nothing changes but for rounding.
@@ -84,37 +88,54 @@ static bool IsAny(const auto& mask) { return (mask[0] | mask[1] | mask[2] | mask
 bool FourContacts::Sweep(SolverBody* bodies) {
     const Lanes none{}, one = none + 1.0f;
     FourBodies first(bodies, a), second(bodies, b);
-    const Lanes wanted = GetWantedImpulse(normal, first, second);
+    const Lanes wanted = GetWantedImpulse(normal, second.GetVelocityAt(armOfB) - first.GetVelocityAt(armOfA));
     auto changes = SetImpulse(normal, wanted > none ? wanted : none, first, second);
 
+    const FourVectors velocities = second.GetVelocityAt(armOfB) - first.GetVelocityAt(armOfA);
     Lanes impulses[2], use = none; // see ContactRows::SetFriction
+#pragma GCC unroll 2
     for (int axis = 0; axis < 2; ++axis) {
         const Lanes limit = friction[axis] * normal.impulse;
-        impulses[axis] = limit > none ? GetWantedImpulse(sideways[axis], first, second) : none;
+        impulses[axis] = limit > none ? GetWantedImpulse(sideways[axis], velocities) : none;
         const Lanes part = impulses[axis] / (limit > none ? limit : one);
         use += part * part;
     }
-    Lanes share = one;
-    if (IsAny(use > one))
-        for (int i = 0; i < 4; ++i) share[i] = use[i] > 1 ? 1 / std::sqrt(use[i]) : 1;
-    for (int axis = 0; axis < 2; ++axis) changes |= SetImpulse(sideways[axis], impulses[axis] * share, first, second);
+    if (IsAny(use > one)) {
+        const Lanes excess = Lanes{std::sqrt(use[0]), std::sqrt(use[1]), std::sqrt(use[2]), std::sqrt(use[3])};
+        const Lanes share = use > one ? one / excess : one;
+        impulses[0] *= share;
+        impulses[1] *= share;
+    }
+#pragma GCC unroll 2
+    for (int axis = 0; axis < 2; ++axis) changes |= SetImpulse(sideways[axis], impulses[axis], first, second);
     first.Store(bodies, a);
     second.Store(bodies, b);
     return IsAny(changes);
 }
 
+void FourVectors::SetLane(int lane, const Lanes& vector) {
+    x[lane] = vector[0];
+    y[lane] = vector[1];
+    z[lane] = vector[2];
+}
+
 void FourRows::SetLane(int lane, const SolverRow& row) {
-    const auto set = [lane](FourVectors& vectors, const Lanes& vector) {
-        vectors.x[lane] = vector[0];
-        vectors.y[lane] = vector[1];
-        vectors.z[lane] = vector[2];
-    };
-    set(linear, row.linear);
-    set(angularA, row.angularA);
-    set(angularB, row.angularB);
-    set(spinOfA, row.spinOfA);
-    set(spinOfB, row.spinOfB);
+    linear.SetLane(lane, row.linear);
+    spinOfA.SetLane(lane, row.spinOfA);
+    spinOfB.SetLane(lane, row.spinOfB);
     mass[lane] = row.mass;
+}
+
+void FourContacts::SetLane(int lane, const ContactRows& contact) {
+    a[lane] = contact.normal.a;
+    b[lane] = contact.normal.b;
+    armOfA.SetLane(lane, contact.armOfA);
+    armOfB.SetLane(lane, contact.armOfB);
+    normal.SetLane(lane, contact.normal);
+    for (int axis = 0; axis < 2; ++axis) {
+        sideways[axis].SetLane(lane, contact.sideways[axis]);
+        friction[axis][lane] = contact.friction[axis];
+    }
 }
 
 } // namespace PhysicsKit

@@ -103,6 +103,8 @@ void IslandWriter::WritePoint(const ShapePair& pair, btManifoldPoint& point) {
         row.Prepare(Jacobian::Along(b, point.m_positionWorldOnB, a, point.m_positionWorldOnA, direction),
                     island.bodies.data());
     };
+    contact.armOfA = ToLanes(point.m_positionWorldOnB - b.getCenterOfMassPosition());
+    contact.armOfB = ToLanes(point.m_positionWorldOnA - a.getCenterOfMassPosition());
     prepare(contact.normal, point.m_normalWorldOnB);
     const btVector3 lastFriction = GetFrictionImpulse(point);
     const btVector3 slide = GetTurnOfVelocity(a, b, m_Seconds);

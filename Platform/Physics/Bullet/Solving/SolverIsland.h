@@ -22,6 +22,7 @@ struct JointRow {
 struct ContactRows {
     SolverRow normal;
     SolverRow sideways[2];
+    Lanes armOfA, armOfB;   // from the centre of mass of a row's two bodies to the point
     float friction[2];      // coefficients along the two sideways rows
     float distance;         // between the surfaces in metres, negative in an overlap
     float correctionSpeed;  // of separation, at which a step reaches the surface or removes a part of an overlap

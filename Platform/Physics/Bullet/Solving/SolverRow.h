@@ -30,7 +30,6 @@ constexpr float kRoundingSpeed = 1e-5f;
 ///     speed + softness * impulse = targetSpeed
 /// Speeds are in m/s or rad/s, impulses in N s or Nm s.
 struct SolverRow {
-    int a = 0, b = 0;                 // indices of the two bodies in the island
     Lanes linear, angularA, angularB; // see Jacobian
     Lanes spinOfA, spinOfB;           // the spin that a unit impulse takes from A, and gives to B
     float mass = 0;                   // effective mass: the impulse that changes the speed by 1; 0 if nothing can move
@@ -38,6 +37,7 @@ struct SolverRow {
     float targetSpeed = 0;
     float impulse = 0;
     float plannedImpulse = 0; // used by the direct solver only
+    int a = 0, b = 0;         // indices of the two bodies in the island
 
     /// Fills all that follows from the Jacobian. Needs `a`, `b` and `softness`.
     void Prepare(const Jacobian& jacobian, const SolverBody* bodies);

@@ -32,16 +32,7 @@ void Sweeper::Plan(const SolverIsland& island) {
     for (const Turn& turn : m_Turns) {
         if (turn.count < 4) continue;
         FourContacts& four = m_Fours.emplace_back();
-        for (int i = 0; i < 4; ++i) {
-            const ContactRows& contact = island.contacts[size_t(turn.contacts[i])];
-            four.a[i] = contact.normal.a;
-            four.b[i] = contact.normal.b;
-            four.normal.SetLane(i, contact.normal);
-            for (int axis = 0; axis < 2; ++axis) {
-                four.sideways[axis].SetLane(i, contact.sideways[axis]);
-                four.friction[axis][i] = contact.friction[axis];
-            }
-        }
+        for (int i = 0; i < 4; ++i) four.SetLane(i, island.contacts[size_t(turn.contacts[i])]);
     }
 }
 
