@@ -40,6 +40,7 @@ CorrectedContacts::CorrectedContacts(const ShapePair& pair, const btCollisionObj
     : btManifoldResult(&a, &b),
       m_Pair(pair),
       m_Triangles(scratch.triangles),
+      m_Turned(scratch.turned),
       m_SideBelow(scratch.sideBelow),
       m_Side(scratch.side),
       m_Rest(scratch.rest),
@@ -266,27 +267,29 @@ void CorrectedContacts::AddEdges() {
     }
 }
 
-/// Whether the triangle is a side between two blocks of a floor, which goes on above it.
-bool CorrectedContacts::IsInsideFloor(const NearTriangle& side) const {
-    return std::ranges::any_of(m_Triangles, [&](const NearTriangle& top) {
-        if (top.face.dot(side.face) > kSameSurfaceCosine) return false;
-        const btVector3 above = side.point + top.face * top.face.dot(top.corners[0] - side.point);
-        const auto isBelow = [&](const btVector3& corner) { return top.face.dot(corner - above) < kSamePlace; };
-        const auto isInFront = [&](const btVector3& corner) { return side.face.dot(corner - above) > kSamePlace; };
-        return std::ranges::all_of(side.corners, isBelow) && std::ranges::any_of(top.corners, isInFront) &&
-               LiesIn(above, top.corners, top.face);
-    });
+/// Whether the first triangle is a side between two blocks of a floor, of which the second one is the top.
+static bool IsInsideFloor(const NearTriangle& side, const NearTriangle& top) {
+    if (top.face.dot(side.face) > kSameSurfaceCosine) return false;
+    const btVector3 above = side.point + top.face * top.face.dot(top.corners[0] - side.point);
+    const auto isBelow = [&](const btVector3& corner) { return top.face.dot(corner - above) < kSamePlace; };
+    const auto isInFront = [&](const btVector3& corner) { return side.face.dot(corner - above) > kSamePlace; };
+    return std::ranges::all_of(side.corners, isBelow) && std::ranges::any_of(top.corners, isInFront) &&
+           LiesIn(above, top.corners, top.face);
 }
 
 void CorrectedContacts::AddFaces() {
-    // Where two faces form a corner, one of them is turned from the first one by half its angle. Looking for corners
-    // below a raft on fine ground would take time with the square of its triangles.
+    // Where two faces form a corner, one of them is turned from the first one by half its angle. Trying all pairs below
+    // a raft on fine ground would take time with the square of its triangles.
     constexpr float kHalfCornerCosine = 0.93f;
-    const bool hasCorners = std::ranges::any_of(m_Triangles, [&](const NearTriangle& triangle) {
+    const auto isTurned = [&](const NearTriangle& triangle) {
         return triangle.face.dot(m_Triangles[0].face) < kHalfCornerCosine;
-    });
+    };
+    m_Turned.clear();
+    std::ranges::copy_if(m_Triangles, std::back_inserter(m_Turned), isTurned);
     for (const NearTriangle& triangle : m_Triangles) {
-        if (!triangle.isFaceContact || (hasCorners && IsInsideFloor(triangle))) continue;
+        const auto isTop = [&](const NearTriangle& other) { return IsInsideFloor(triangle, other); };
+        if (!triangle.isFaceContact || std::ranges::any_of(isTurned(triangle) ? m_Triangles : m_Turned, isTop))
+            continue;
         setShapeIdentifiersB(m_partId1, triangle.index);
         const size_t count = m_Points.size();
         if (triangle.areaEnd > 0)

@@ -29,7 +29,7 @@ class CorrectedContacts final : public btManifoldResult {
 public:
     /// Memory that is kept, so that a steady step allocates nothing.
     struct Scratch {
-        std::vector<NearTriangle> triangles;
+        std::vector<NearTriangle> triangles, turned;
         std::vector<TouchingPoint> points, areas;
         Face sideBelow, side;
         std::vector<btVector3> rest;
@@ -57,13 +57,12 @@ private:
     void AddRoundOnBox(const btVector3& normal, const btVector3& point, float distance);
     void AddAreaOnSide(const btVector3& normal);
     void AddEdges();
-    bool IsInsideFloor(const NearTriangle& side) const;
     void AddFaces();
     void AddWaitingPoints();
 
     const ShapePair& m_Pair;
     bool m_IsSmoothSphere;
-    std::vector<NearTriangle>& m_Triangles;
+    std::vector<NearTriangle>&m_Triangles, &m_Turned;
     Face &m_SideBelow, &m_Side;
     std::vector<btVector3>& m_Rest;
     std::vector<TouchingPoint>& m_Points; // of a box or a hull on triangles, which wait until all are known
