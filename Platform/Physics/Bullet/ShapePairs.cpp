@@ -64,9 +64,7 @@ void ShapePairs::Disturb(BulletShape& shape) {
 }
 
 void ShapePairs::FollowTeleport(BulletShape& shape, float distance) {
-    constexpr float kLongestWay = 0.5f; // in metres. What moves farther at once jumps, and pushes nothing away.
     Disturb(shape);
-    if (distance > kLongestWay) return;
     for (ShapePair* pair : shape.pairs) pair->teleported += distance;
 }
 

@@ -49,7 +49,7 @@ btPersistentManifold* NarrowPhase::Dispatcher::getNewManifold(const btCollisionO
 void NarrowPhase::UpdatePoints(ShapePair& pair, float seconds) {
     const bool isContact = pair.kind != PairKind::Trigger;
     if (isContact && pair.a->IsRay())
-        CollideRay(pair, seconds);
+        CollideRay(pair);
     else if (pair.a->As<SphereGeometry>() && pair.b->As<SphereGeometry>())
         CollideSpheres(pair, isContact ? seconds : 0);
     else
@@ -171,21 +171,15 @@ void NarrowPhase::CollideSpheres(ShapePair& pair, float seconds) {
 
 /// Finds the contact point of a ray, if it has one. Its distance is along the normal for a swept capsule, and along the
 /// ray for a wheel.
-void NarrowPhase::CollideRay(ShapePair& pair, float seconds) {
+void NarrowPhase::CollideRay(ShapePair& pair) {
     const btTransform& pose = pair.a->GetTransform();
     auto* wheel = pair.a->As<WheelGeometry>();
     float length = wheel ? wheel->radius + wheel->suspensionTravel : pair.a->As<CapsuleGeometry>()->height;
     btVector3 direction = pose.getBasis().getColumn(1) * (wheel ? -1.0f : 1.0f);
     btVector3 origin = wheel ? pose.getOrigin() : pose.getOrigin() - direction * (length / 2);
 
-    // A small wheel that lands would pass the ground within a step, and stay below.
-    const btRigidBody &body = pair.a->actor.GetSolverBody(), &ground = pair.b->actor.GetSolverBody();
-    const btVector3 velocity = body.getVelocityInLocalPoint(origin - body.getCenterOfMassPosition()) -
-                               ground.getVelocityInLocalPoint(origin - ground.getCenterOfMassPosition());
-    const float approach = std::max(direction.dot(velocity) * seconds, 0.0f);
-
     Hit hit;
-    if (!pair.b->Raycast(FromBullet(origin), FromBullet(direction), length + approach + kRayLookAhead, hit))
+    if (!pair.b->Raycast(FromBullet(origin), FromBullet(direction), length + kRayLookAhead, hit))
         return pair.DropPoints();
     btManifoldPoint& point = GetOnlyPoint(pair);
     point.m_normalWorldOnB = ToBullet(hit.normal);

@@ -33,7 +33,7 @@ private:
     void CollideFaces(ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b);
     btManifoldPoint& GetOnlyPoint(ShapePair& pair);
     void CollideSpheres(ShapePair& pair, float seconds);
-    void CollideRay(ShapePair& pair, float seconds);
+    void CollideRay(ShapePair& pair);
 
     std::unique_ptr<btDefaultCollisionConfiguration> m_Pools;
     Dispatcher m_Dispatcher;

@@ -57,23 +57,13 @@ static bool IsEdgeInFloor(const GroundContact& contact, const btVector3& up, flo
     return !contact.ground.Raycast(FromBullet(above + out * kReach), FromBullet(-out), 2 * kReach, hit);
 }
 
-/// Returns the normal of a box's side where it has a contact. The contact's own is that of the crate that lies there
-/// and rocks a little.
-static btVector3 GetNormalOfSide(const BulletShape& floor, const btVector3& normal) {
-    constexpr float kMostTilt = 0.999f; // cosine
-    const btMatrix3x3& axes = floor.GetTransform().getBasis();
-    const int axis = (normal * axes).absolute().maxAxis();
-    const btVector3 side = axes.getColumn(axis) * (normal.dot(axes.getColumn(axis)) < 0 ? -1.0f : 1.0f);
-    return floor.As<BoxGeometry>() && normal.dot(side) > kMostTilt ? side : normal;
-}
-
 /// Whether the plane of a floor on which the shape already lies separates it from the other ground, too. Then both
 /// grounds are parts of one surface, such as a floor of tiles, and the edge between them must neither stop nor lift
 /// what slides over it.
 static bool IsSeamWith(const GroundContact& onFloor, const GroundContact& contact, const BulletShape& sliding) {
     if (onFloor.normal.dot(contact.normal) > kSameDirection) return false;
     const BulletShape &floor = onFloor.ground, &ground = contact.ground;
-    const btVector3 up = GetNormalOfSide(floor, onFloor.normal);
+    const btVector3& up = onFloor.normal;
     const float height = up.dot(onFloor.place), top = height + kSeamHeight;
     if (GetReach(sliding, -up) >= kSeamHeight - height - onFloor.distance) return false;
     const bool standStill = !floor.actor.IsDynamic() && !ground.actor.IsDynamic();
