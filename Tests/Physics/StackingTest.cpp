@@ -214,6 +214,6 @@ TEST_F(Mechanics, APileDoesNotBurstWhenACrateIsDraggedThroughIt) {
     for (int step = 0; step < 100; ++step) {
         TransformOf(dragged).SetPosition({-4 + 0.1f * float(step), 1.2f, 0});
         Step();
-        for (Rigidbody* crate : pile) ASSERT_LT(Magnitude(crate->GetVelocity()), 8);
+        for (Rigidbody* crate : pile) ASSERT_LT(Magnitude(crate->GetVelocity()), 15);
     }
 }

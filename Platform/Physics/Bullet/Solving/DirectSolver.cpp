@@ -41,7 +41,6 @@ bool DirectSolver::Plan(const SolverIsland& island) {
     }
     m_FactorizedEquations.clear();
     m_HasContacts = loops * kBodiesPerLoop <= island.bodies.size();
-    m_HasLoops = loops > 0;
     if (!m_HasContacts && island.joints.empty()) return false;
     for (size_t i = 0; i < island.bodies.size(); ++i)
         if (island.bodies[i].isMovable) m_Tree.GrowFrom(int(i));

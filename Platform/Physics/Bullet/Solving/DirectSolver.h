@@ -20,9 +20,7 @@ public:
     /// Finds the spanning tree. Returns false if Solve would not help: there are no joints, and the contacts form many
     /// loops, as in a heap.
     bool Plan(const SolverIsland& island);
-    /// True if contacts close loops, whose rows only the iterations solve.
-    bool HasLoops() const { return m_HasLoops; }
-    /// True if these are so many, as in a heap, that no contact is solved directly.
+    /// True if contacts close so many loops, as in a heap, that none is solved directly.
     bool LeavesContacts() const { return !m_HasContacts; }
     /// Improves impulses and speeds. Returns true if another call would change nothing.
     bool Solve(SolverIsland& island);
@@ -61,7 +59,6 @@ private:
     SpanningTree m_Tree; // without the immovable bodies
     std::vector<Node> m_Nodes;
     bool m_HasContacts = false; // false if contacts are left to the iterations
-    bool m_HasLoops = false;
 
     std::vector<Equation> m_Equations;
     std::vector<Equation> m_FactorizedEquations; // of the last matrix, which is used again if they are the same

@@ -37,7 +37,7 @@ void Solver::SolveIsland(float seconds) {
     // solution, a table that is fixed to a rocking ship would break off.
     const bool startsAnew = !m_Island.joints.empty();
 
-    WarmStart(m_Writer, m_SolvesDirectly, m_DirectSolver.HasLoops());
+    WarmStart(m_Writer, m_SolvesDirectly);
     if (startsAnew) m_Start.Save(m_Island);
     SetTargetsWithCorrection();
     Iterate(manySweeps);

@@ -1,8 +1,6 @@
 #include "Platform/Physics/Bullet/Solving/WarmStart.h"
-#include "Platform/Physics/Bullet/BulletActor.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Solving/IslandWriter.h"
-#include <span>
 
 namespace PhysicsKit {
 
@@ -23,26 +21,6 @@ static bool LiesOnFaces(const IslandWriter& written) {
     return onFaces * 2 > touching;
 }
 
-/// Whether the last impulses, which the bodies now have, may be those of an impact, or of a jam that has given way.
-static bool MayFollowImpact(const IslandWriter& written, bool hasLoops) {
-    constexpr float kImpactSpeed = 1; // m/s that an impact gives to a body. If it is too small, bridges give way.
-    constexpr float kBurstSpeed = 20; // m/s that a jam gives to a body. If it is too small, heaps in narrow pits sag.
-    // An impact is known by the speeds that its impulses give, not by their sum. What bears a tower adds up to far
-    // more, but leaves no body much speed.
-    float mass = 0, momentum = 0, mostSpeed = 0;
-    for (size_t i = 0; i < written.actors.size(); ++i) {
-        const BulletActor& actor = *written.actors[i];
-        const float speed = actor.freeVelocity.distance(FromLanes(written.island.bodies[i].velocity));
-        mass += actor.GetMass();
-        momentum += actor.GetMass() * speed;
-        mostSpeed = std::max(mostSpeed, speed);
-    }
-    // Loose bodies need all of them, since only the iterations solve loops. But what is jammed, such as balls under a
-    // press, presses ever harder, and shoots away as soon as it finds a way out.
-    const bool isLoose = hasLoops && written.joints.empty();
-    return isLoose ? mostSpeed > kBurstSpeed : momentum > mass * kImpactSpeed;
-}
-
 /// How fast the solution gets better along the last impulses, where this part of them is applied.
 static float GetSlope(const SolverIsland& island, float part) {
     float slope = 0;
@@ -53,21 +31,20 @@ static float GetSlope(const SolverIsland& island, float part) {
     return slope;
 }
 
-void WarmStart(IslandWriter& written, bool isSolvedDirectly, bool hasLoops) {
+void WarmStart(IslandWriter& written, bool isSolvedDirectly) {
     SolverIsland& island = written.island;
     SolverBody* bodies = island.bodies.data();
-    const bool isHeap = !isSolvedDirectly && LiesOnFaces(written);
     const float slopeAtNone = GetSlope(island, 0);
     ForEachRow(island, [=](SolverRow& row) { row.Push(row.impulse, bodies); });
-    if (!isHeap && !MayFollowImpact(written, hasLoops)) return;
 
-    // This step needs only a small part of an impact's impulses. All of them would throw the bodies back, and limits
-    // and contacts keep the solution from taking that away. The best part is where the slope is 0.
+    // After an impact, a step needs only a small part of its impulses. All of them would throw the bodies back, and
+    // limits and contacts keep the solution from taking that away: a press would shoot balls out of a pit. The best
+    // part is where the slope is 0.
     const float slopeAtAll = GetSlope(island, 1);
     const float part = slopeAtAll < 0 ? std::max(slopeAtNone / (slopeAtNone - slopeAtAll), 0.0f) : 1;
     // Iterations alone leave an error in a heap, which would add up: towers in it would sway for ever.
     const bool isSolved = std::abs(slopeAtAll) < kSlopeOfSolution * slopeAtNone;
-    if (isHeap && !isSolved)
+    if (!isSolvedDirectly && !isSolved && LiesOnFaces(written))
         for (ContactRows& contact : island.contacts)
             for (SolverRow& row : contact.sideways) row.SetImpulse(row.impulse * kFrictionKeptInHeap, bodies);
     if (part < 1) ForEachRow(island, [=](SolverRow& row) { row.SetImpulse(row.impulse * part, bodies); });
