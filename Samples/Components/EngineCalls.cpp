@@ -4,6 +4,8 @@
 #include "Runtime/Audio/AudioManager.h"
 #include "Runtime/Camera/Scene/Renderer.h"
 #include "Runtime/Navigation/NavMeshAgent.h"
+#include "Runtime/Network/NetworkManager.h"
+#include "Runtime/Network/NetworkView.h"
 #include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
@@ -63,6 +65,22 @@ bool SendTo(const Thing& walker, const Vector3& place) {
     return Get<NavMeshAgent>(walker).SetDestination(ToEngine(place));
 }
 bool HasArrived(const Thing& walker) { return Get<NavMeshAgent>(walker).HasArrived(); }
+
+bool Host(int guests, int port) { return GetNetworkManager().InitializeServer(guests, uint16_t(port)) == 0; }
+bool Join(const Script::String& address, int port) {
+    return GetNetworkManager().Connect(address.Utf8(), uint16_t(port)) == 0;
+}
+void Leave() {
+    constexpr int kGoodbyeTime = 200; // milliseconds
+    GetNetworkManager().Disconnect(kGoodbyeTime, false);
+}
+Thing InstantiateForAll(const Thing& prefab, const Vector3& place) {
+    return Wrap<UlmarEngine::GameObject>(
+        GetNetworkManager().Instantiate(Unwrap<GameObject>(&*prefab), ToEngine(place), {}));
+}
+void DestroyForAll(const Thing& thing) { GetNetworkManager().Destroy(Get<NetworkView>(thing).GetViewID()); }
+bool IsMine(const Thing& thing) { return GetNetworkManager().IsViewIDMine(Get<NetworkView>(thing).GetViewID()); }
+int GetOwner(const Thing& thing) { return GetNetworkManager().FindViewIDOwner(Get<NetworkView>(thing).GetViewID()); }
 
 void SetVisible(const Thing& thing, bool isVisible) { Get<Renderer>(thing).SetEnabled(isVisible); }
 

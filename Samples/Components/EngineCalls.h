@@ -25,6 +25,15 @@ bool Walk(const Thing& hero, const Vector3& way);
 bool SendTo(const Thing& walker, const Vector3& place);
 bool HasArrived(const Thing& walker); ///< nearer than its stopping distance
 
+// Multiplayer. What all players see is a prefab with a "NetworkView"; it belongs to who has made it.
+bool Host(int guests, int port = 25000);                            ///< false if another program has this UDP port
+bool Join(const Script::String& address, int port = 25000);         ///< whether the host answers, scripts hear later
+void Leave();                                                       ///< ends the match if this player hosts it
+Thing InstantiateForAll(const Thing& prefab, const Vector3& place); ///< also for those who join later
+void DestroyForAll(const Thing& thing);
+bool IsMine(const Thing& thing);
+int GetOwner(const Thing& thing); ///< the index of a NetworkPlayer, known only to the host
+
 void SetVisible(const Thing& thing, bool isVisible); ///< its renderer alone: scripts and colliders go on
 
 void SetVolume(float volume);                 ///< of all sounds, from 0 to 1

@@ -1,6 +1,7 @@
 // Samples/Components/EngineCalls.h, which games take over as it is.
 #include "Samples/Components/EngineCalls.h"
 #include "ScriptApi/Object/Transform.h"
+#include "ScriptApi/Resources/Resources.h"
 #include "Tests/Support/PackedGame.h"
 #include <gmock/gmock.h>
 
@@ -49,5 +50,24 @@ TEST(EngineCalls, APlatformThatIsMovedCarriesACrate) {
         }
         EXPECT_NEAR(platform->transform()->position().x, 1, 0.02f);
         EXPECT_NEAR(crate->transform()->position().x, 1, 0.1f);
+    });
+}
+
+TEST(EngineCalls, AHostMakesThingsForAllAndOwnsThem) {
+    PlayInChild([] {
+        PackedGame game({{"Yard", [](auto&) {
+                              const Ref<Transform> boat = MakePrefab("Boat");
+                              AddComponent(boat, "NetworkView");
+                              AddResource("Boat", boat);
+                          }}});
+        ASSERT_TRUE(Engine::Host(3, 0 /* any free port */));
+        const Ref<GameObject> boat = Engine::InstantiateForAll(Resources::Load<GameObject>("Boat"), {1, 2, 3});
+        EXPECT_EQ(boat->transform()->position(), Vector3(1, 2, 3));
+        EXPECT_TRUE(Engine::IsMine(boat));
+        EXPECT_EQ(Engine::GetOwner(boat), 0);
+        Engine::DestroyForAll(boat);
+        game.RunFrames();
+        EXPECT_FALSE(boat);
+        Engine::Leave();
     });
 }
