@@ -224,6 +224,43 @@ TEST_F(Joints, APileOfRagdollsKeepsTogether) {
     EXPECT_LT(fastest, 35); // the last ragdoll hits the pile at 21 m/s
 }
 
+/// Returns how deep parts of different ragdolls are in each other, in metres.
+static float GetDeepestOverlap(const std::vector<std::vector<Rigidbody*>>& ragdolls) {
+    float deepest = 0;
+    PhysicsKit::Penetration found;
+    for (size_t i = 0; i < ragdolls.size(); ++i)
+        for (const Rigidbody* part : ragdolls[i]) {
+            const auto& collider = *part->GetGameObject()->FindComponent<CapsuleCollider>();
+            const auto& capsule = std::get<PhysicsKit::CapsuleGeometry>(collider.GetShape()->GetDesc().geometry);
+            const Vector3f middle = FromKit(collider.GetShape()->GetGlobalPose().position);
+            const Quaternionf rotation = FromKit(collider.GetShape()->GetGlobalPose().rotation);
+            const Vector3f half = RotateVector(rotation, {0, capsule.height / 2, 0});
+            const PhysicsKit::Capsule placed{ToKit(middle - half), ToKit(middle + half), capsule.radius};
+            for (size_t k = 0; k < i; ++k)
+                for (const Rigidbody* other : ragdolls[k])
+                    if (other->GetActor()->GetShapes()[0]->FindPenetration(placed, found))
+                        deepest = std::max(deepest, found.depth);
+        }
+    return deepest;
+}
+
+TEST_F(Joints, RagdollsInANarrowPitDoNotSinkIntoEachOther) {
+    constexpr float kWidth = 1.4f;
+    AddGround();
+    for (float side : {-0.5f, 0.5f}) {
+        Add<BoxCollider>(Place({side * (kWidth + 1), 20, 0}), {{"m_Size", {1, 40, 6}}});
+        Add<BoxCollider>(Place({0, 20, side * (kWidth + 1)}), {{"m_Size", {6, 40, 1}}});
+    }
+    std::vector<std::vector<Rigidbody*>> ragdolls;
+    for (int i = 0; i < 15; ++i)
+        ragdolls.push_back(AddRagdoll({0.1f * float(i % 3), 0.5f + 2 * float(i), 0.07f * float(i % 5)}));
+    Run(3);
+    for (int second = 0; second < 3; ++second) {
+        Run(1);
+        EXPECT_LT(GetDeepestOverlap(ragdolls), 0.07f) << second;
+    }
+}
+
 TEST_F(Joints, ARagdollDoesNotBounceOffTheGround) {
     for (float height : {1.0f, 2.0f, 4.0f, 6.0f, 40.0f}) {
         AddGround();
