@@ -64,7 +64,7 @@ public:
     void RefilterShapes();
 
     // The stages of a body's step, in this order. All but the first three are for bodies that are awake.
-    void ReachAhead(float seconds); // lets a body that was pushed meet all that is in its way
+    void ReachAhead(float seconds); // lets a body that was pushed, such as a kicked ball, meet the fence beside it
     void BeginStep(float seconds);  // gives a kinematic body the velocity that reaches its target
     void SetAwake(bool isAwake);    // called by Islands; a body that falls asleep stops
     void ApplyForces(float seconds, const btVector3& gravity, const Settings& settings);

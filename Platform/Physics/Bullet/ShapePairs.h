@@ -8,7 +8,8 @@ namespace PhysicsKit {
 class BulletScene;
 class BulletShape;
 
-/// Scripts hear of a Touch as of a Contact, but the two don't push each other.
+/// Scripts hear of a Touch as of a Contact, but the two don't push each other: a gun with a kinematic body would hold
+/// back the ship that carries it.
 enum class PairKind : uint8_t { None, Contact, Touch, Trigger };
 
 /// Two shapes whose fat boxes overlap. `a` is the manifold's first object, and normals point from `b` to `a`. A ray

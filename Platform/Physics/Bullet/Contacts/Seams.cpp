@@ -71,6 +71,7 @@ static bool IsSeamWith(const GroundContact& onFloor, const GroundContact& contac
     return isBelow && IsOnSide(floor, onFloor.place, up);
 }
 
+/// What forces move has no seams. A pile would take time to look for them, and find none.
 static bool IsSeam(const ShapePair& pair, int index, const BulletShape& sliding) {
     const GroundContact contact(pair, sliding, index);
     if (!sliding.actor.IsSimulated() || contact.ground.actor.IsSimulated()) return false;
