@@ -1,5 +1,6 @@
 #include "Platform/Physics/Bullet/Solving/DirectSolver.h"
 #include "Platform/Physics/Bullet/Solving/BodyBlocks.h"
+#include <algorithm>
 #include <cassert>
 #include <ranges>
 
@@ -15,10 +16,12 @@ static constexpr size_t kBodiesPerLoop = 10;
 // limbs that are jammed between limits or contacts shoot away.
 static constexpr double kLockCompliance = 1e-5;    // if it is too large, long ropes swing up
 static constexpr double kContactCompliance = 1e-4; // if it is too large, towers lean
+/// For contacts, once a round has gone less than this part of its way: otherwise, a loaded barrow sinks through its
+/// wheel, since rounds alternate between the same sets of rows.
+static constexpr double kLooseCompliance = 1e-2;
+static constexpr double kLeastPart = 0.3;
 /// For joints at their limits: if it is too small, arms that hit them fling themselves about.
 static constexpr double kLimitCompliance = 1e-2;
-/// The second try, for contacts of rocking bodies: if it is too small, rounds alternate between the same sets of rows.
-static constexpr double kLooseCompliance = 1e-2;
 /// The most that a contact pushes in one solution, as the speed that it would give to the whole island, in m/s. If it
 /// is too large, a press shoots crates away; if too small, loads sink into lifts.
 static constexpr float kMostPush = 10;
@@ -47,19 +50,43 @@ bool DirectSolver::Plan(const SolverIsland& island) {
     return true;
 }
 
-bool DirectSolver::Solve(SolverIsland& island) {
+void DirectSolver::Solve(SolverIsland& island) {
     assert(m_Nodes.size() == island.bodies.size() && "Plan has to see the island first");
-    m_Saved.Save(island);
-    const double objective = GetObjective(island);
-    for (double contactCompliance : {kContactCompliance, kLooseCompliance}) {
-        const bool isSettled = SolveByClamping(island, contactCompliance);
-        const bool isJammed = m_HasContacts && HasJammedContact(island);
-        if (!isJammed && GetObjective(island) <= objective) return isSettled;
-        m_Saved.Restore(island);
-        if (!m_HasContacts) break;
-        m_HasContacts = !isJammed;
+    double contactCompliance = kContactCompliance;
+    for (int round = 0; round < kMaxRounds; ++round) {
+        ChooseRows(island, contactCompliance);
+        if (round > 0 && m_Equations == m_FactorizedEquations) return;
+        if (m_Equations != m_FactorizedEquations) FactorizeEquations(island);
+        FindSpeeds(island);
+        PlanImpulses(island);
+        m_Start.Save(island);
+        SetImpulses(island);
+        if (m_HasContacts && HasJammedContact(island)) {
+            m_Start.Restore(island);
+            m_HasContacts = false;
+        } else if (GoAsFarAsItHelps(island) < kLeastPart) {
+            if (contactCompliance == kLooseCompliance) return;
+            contactCompliance = kLooseCompliance;
+        }
     }
-    return false;
+}
+
+/// Exact line search on the way from the round's start, since clamped impulses can lead past the best solution. Returns
+/// the part of the way that remains, from 0 to 1.
+double DirectSolver::GoAsFarAsItHelps(SolverIsland& island) const {
+    double slopeAtStart = 0, slopeAtEnd = 0; // how fast the solution gets better along the way
+    const float* start = m_Start.impulses.data();
+    ForEachRow(island, [&](const SolverRow& row) {
+        const double change = row.impulse - *start;
+        const float errorAtStart = row.targetSpeed - row.GetSpeed(m_Start.bodies.data()) - row.softness * *start;
+        slopeAtStart += change * errorAtStart;
+        slopeAtEnd += change * row.GetError(island.bodies.data());
+        ++start;
+    });
+    if (slopeAtEnd >= 0) return 1;
+    const double part = std::max(slopeAtStart, 0.0) / (std::max(slopeAtStart, 0.0) - slopeAtEnd);
+    m_Start.KeepPart(island, float(part));
+    return part;
 }
 
 /// Contacts that contradict each other, as below a press, would push harder and harder, and shoot the bodies away as
@@ -73,22 +100,8 @@ bool DirectSolver::HasJammedContact(const SolverIsland& island) const {
     }
     size_t row = island.joints.size(); // the order is that of ForEachRow
     for (const ContactRows& contact : island.contacts) {
-        if (contact.normal.impulse - m_Saved.impulses[row] > kMostPush * mass) return true;
+        if (contact.normal.impulse - m_Start.impulses[row] > kMostPush * mass) return true;
         row += 3;
-    }
-    return false;
-}
-
-/// Piled bodies rock, so that contacts leave and return. Impulses are clamped after each round, and the rows chosen
-/// anew: if contacts only dropped out, towers that are kept awake would topple. Returns true if it settled.
-bool DirectSolver::SolveByClamping(SolverIsland& island, double contactCompliance) {
-    for (int round = 0; round < kMaxRounds; ++round) {
-        ChooseRows(island, contactCompliance);
-        if (round > 0 && m_Equations == m_FactorizedEquations) return true;
-        if (m_Equations != m_FactorizedEquations) FactorizeEquations(island);
-        FindSpeeds(island);
-        PlanImpulses(island);
-        SetImpulses(island);
     }
     return false;
 }
@@ -221,29 +234,6 @@ void DirectSolver::SetImpulses(SolverIsland& island) const {
         contact.SetNormal(contact.normal.plannedImpulse, bodies);
         contact.SetFriction(contact.sideways[0].plannedImpulse, contact.sideways[1].plannedImpulse, bodies);
     }
-}
-
-/// The quadratic form that the exact solution minimises within the limits: kinetic and elastic energy, less the work
-/// that goes into the rows' target speeds. Of two solutions, the one with the smaller value is better.
-double DirectSolver::GetObjective(const SolverIsland& island) const {
-    double sum = 0;
-    for (int index : m_Tree.GetOrder()) {
-        const SolverBody& body = island.bodies[index];
-        const btVector3 spin = FromLanes(body.spin);
-        sum += double(spin.dot(body.inertia * spin)) / 2;
-        for (int i = 0; i < 3; ++i)
-            if (body.inverseMass[i] > 0) sum += double(body.velocity[i]) * body.velocity[i] / body.inverseMass[i] / 2;
-    }
-    auto getImmovableSpeed = [&](const Lanes& linear, const Lanes& angular, int index) {
-        const SolverBody& body = island.bodies[index];
-        return body.isMovable ? 0 : Sum(linear * body.velocity + angular * body.spin);
-    };
-    ForEachRow(island, [&](const SolverRow& row) {
-        float target = row.targetSpeed + getImmovableSpeed(row.linear, row.angularA, row.a) -
-                       getImmovableSpeed(row.linear, row.angularB, row.b);
-        sum += double(row.impulse) * (row.softness * row.impulse / 2 - target);
-    });
-    return sum;
 }
 
 } // namespace PhysicsKit

@@ -9,9 +9,10 @@ namespace PhysicsKit {
 /// makes it lean a little more in each step.
 ///
 /// The method is subspace minimisation (Silcowitz-Hansen et al., 2010). Rows whose impulses are within their limits are
-/// treated as equations, and solved together. Impulses that leave their limits are clamped, and the other rows solved
-/// again. The equations follow a spanning tree of the bodies and are eliminated from its leaves to its root, so the
-/// matrix stays sparse. Rows that would close a loop are left to the iterations.
+/// treated as equations, and solved together. Impulses that leave their limits are clamped, and a line search finds how
+/// far the change helps; then the rows are chosen anew. The equations follow a spanning tree of the bodies and are
+/// eliminated from its leaves to its root, so the matrix stays sparse. Rows that would close a loop are left to the
+/// iterations.
 ///
 /// Plan is called once for an island, and Solve as often as it helps. In between, only speeds, their targets and
 /// impulses may change.
@@ -22,8 +23,7 @@ public:
     bool Plan(const SolverIsland& island);
     /// True if contacts close so many loops, as in a heap, that none is solved directly.
     bool LeavesContacts() const { return !m_HasContacts; }
-    /// Improves impulses and speeds. Returns true if another call would change nothing.
-    bool Solve(SolverIsland& island);
+    void Solve(SolverIsland& island); // improves impulses and speeds
 
 private:
     /// For each body, the equations of its six speeds. Doubles, since the rows are nearly rigid.
@@ -45,7 +45,7 @@ private:
         bool operator==(const Equation& other) const { return row == other.row && stiffness == other.stiffness; }
     };
     bool HasJammedContact(const SolverIsland& island) const;
-    bool SolveByClamping(SolverIsland& island, double contactCompliance);
+    double GoAsFarAsItHelps(SolverIsland& island) const;
     void ChooseRows(SolverIsland& island, double contactCompliance);
     void FactorizeEquations(const SolverIsland& island);
     void WriteBodies(const SolverIsland& island);
@@ -54,7 +54,6 @@ private:
     void FindSpeeds(const SolverIsland& island);
     void PlanImpulses(SolverIsland& island) const;
     void SetImpulses(SolverIsland& island) const;
-    double GetObjective(const SolverIsland& island) const;
 
     SpanningTree m_Tree; // without the immovable bodies
     std::vector<Node> m_Nodes;
@@ -63,7 +62,7 @@ private:
     std::vector<Equation> m_Equations;
     std::vector<Equation> m_FactorizedEquations; // of the last matrix, which is used again if they are the same
     std::vector<Gradient> m_Gradients;           // one for each equation, filled with the matrix
-    IslandState m_Saved;                         // from before the rounds
+    IslandState m_Start;                         // of the latest round
 };
 
 } // namespace PhysicsKit

@@ -9,8 +9,6 @@ namespace PhysicsKit {
 static constexpr int kSweepsPerIteration = 2;
 /// The same for joined bodies in a heap. If it is too small, piles of ragdolls sink into themselves.
 static constexpr int kSweepsAmongRagdolls = 10;
-/// Direct solutions among the sweeps of one Iterate. The second helps towers that rock; it is skipped if they rest.
-static constexpr int kDirectSolves = 2;
 /// Iterations are enough for the second solution of as many loose bodies. If it is too large, towers rock until they
 /// fall.
 static constexpr size_t kBodiesOfLowStack = 6;
@@ -41,7 +39,6 @@ void Solver::SolveIsland(float seconds) {
     if (startsAnew) m_Start.Save(m_Island);
     SetTargetsWithCorrection();
     Iterate(manySweeps);
-
     MoveBodies();
     SteadyBodies();
     SetTargetsWithoutCorrection();
@@ -87,10 +84,10 @@ void Solver::SetTargetsWithoutCorrection() {
 }
 
 void Solver::Iterate(int sweeps) {
-    for (int i = 0; i < kDirectSolves && m_SolvesDirectly && sweeps > 0; ++i) {
+    if (m_SolvesDirectly) {
         if (!m_Sweeper.Sweep(m_Island, 1)) return;
+        m_DirectSolver.Solve(m_Island);
         --sweeps;
-        if (m_DirectSolver.Solve(m_Island)) break;
     }
     m_Sweeper.Sweep(m_Island, sweeps);
 }

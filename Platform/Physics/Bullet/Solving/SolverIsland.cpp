@@ -47,4 +47,17 @@ void IslandState::Restore(SolverIsland& island) const {
     ForEachRow(island, [&](SolverRow& row) { row.impulse = *next++; });
 }
 
+void IslandState::KeepPart(SolverIsland& island, float part) const {
+    const float* impulse = impulses.data();
+    ForEachRow(island, [&](SolverRow& row) {
+        row.impulse = *impulse + (row.impulse - *impulse) * part;
+        ++impulse;
+    });
+    for (size_t i = 0; i < bodies.size(); ++i) {
+        SolverBody& body = island.bodies[i];
+        body.velocity = bodies[i].velocity + (body.velocity - bodies[i].velocity) * part;
+        body.spin = bodies[i].spin + (body.spin - bodies[i].spin) * part;
+    }
+}
+
 } // namespace PhysicsKit

@@ -65,6 +65,8 @@ struct IslandState {
 
     void Save(const SolverIsland& island);
     void Restore(SolverIsland& island) const;
+    /// Keeps only a part of all changes since then, from 0 to 1.
+    void KeepPart(SolverIsland& island, float part) const;
 };
 
 } // namespace PhysicsKit
