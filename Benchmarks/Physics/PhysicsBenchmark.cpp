@@ -6,6 +6,8 @@
 #include "Platform/Physics/Scene.h"
 #include "Runtime/Modules/IPhysics.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Physics/Colliders/CapsuleCollider.h"
+#include "Runtime/Physics/Joints/HingeJoint.h"
 #include "Runtime/Physics/PhysicsManager.h"
 #include "Runtime/Physics/PhysicsScenes.h"
 #include "Tests/Support/PhysicsWorld.h"
@@ -88,6 +90,38 @@ void RaftOnTerrain(benchmark::State& state) {
     state.counters["height"] = raft.GetTransform()->GetPosition().y;
 }
 BENCHMARK(RaftOnTerrain)->Arg(0)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
+
+/// Ten ropes of 30 links that lie in waves on the ground, none asleep. The fastest step may take 2.5 ms at most.
+void StepRopes(benchmark::State& state) {
+    constexpr float kLink = 0.3f;
+    PhysicsWorld world;
+    world.Set(GetPhysicsManager(), {{"m_SleepVelocity", 0}});
+    world.AddGround();
+    for (int rope = 0; rope < 10; ++rope) {
+        Rigidbody* last = nullptr;
+        for (int i = 0; i < 30; ++i) {
+            GameObject& link = world.Place({kLink * float(i), 0.1f, float(rope)});
+            world.Add<CapsuleCollider>(link, {{"m_Radius", 0.05f}, {"m_Height", kLink}, {"m_Direction", 0}});
+            Rigidbody& body = world.Add<Rigidbody>(link);
+            body.SetVelocity({0, 0, 2 * std::sin(0.5f * float(i))});
+            if (last)
+                world.Add<Ulmar::HingeJoint>(
+                    link, {{"m_ConnectedBody", last}, {"m_Anchor", {-kLink / 2, 0, 0}}, {"m_Axis", {0, 1, 0}}});
+            last = &body;
+        }
+    }
+    world.Run(5);
+    double fastest = 1e9;
+    for (auto _ : state) {
+        const auto start = std::chrono::steady_clock::now();
+        GetPhysicsManager().Simulate();
+        const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+        state.SetIterationTime(seconds);
+        fastest = std::min(fastest, seconds);
+    }
+    state.counters["fastest"] = fastest;
+}
+BENCHMARK(StepRopes)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(200);
 
 /// 1,000 rays of 100 m among 10,000 static boxes. The ratio may be 1.5 at most.
 void RaysAmongBoxes(benchmark::State& state) {
