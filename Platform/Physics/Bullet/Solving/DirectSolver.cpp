@@ -19,7 +19,7 @@ static constexpr double kContactCompliance = 1e-4; // if it is too large, towers
 /// For contacts, once a round has gone less than this part of its way: otherwise, a loaded barrow sinks through its
 /// wheel, since rounds alternate between the same sets of rows.
 static constexpr double kLooseCompliance = 1e-2;
-static constexpr double kLeastPart = 0.3;
+static constexpr double kLeastPart = 0.25;
 /// For joints at their limits: if it is too small, arms that hit them fling themselves about.
 static constexpr double kLimitCompliance = 1e-2;
 /// The most that a contact pushes in one solution, as the speed that it would give to the whole island, in m/s. If it
