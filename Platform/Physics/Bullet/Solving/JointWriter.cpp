@@ -150,7 +150,6 @@ void JointWriter::WriteCone(const D6JointDesc& joint) {
     for (int axis : {kY, kZ}) {
         JointLimit high = axis == kY ? joint.swing1Limit : joint.swing2Limit;
         if (high.spring > 0) continue;
-        high.restitution = 0; // only the cone bounces: both together would add energy
         JointLimit low = high;
         high.value = radii[axis];
         low.value = -radii[axis];
