@@ -26,12 +26,14 @@ bool AudioBehaviour::MeasuresIn(VelocityUpdateMode mode) {
 
 void AudioBehaviour::StartAt(const Vector3f& velocity) {
     m_LastPosition = GetPosition();
-    m_Meter.Start(velocity, GetTimeManager().GetFixedTime());
+    m_LastMeasured = m_Velocity = velocity;
 }
 
 void AudioBehaviour::MeasureVelocity() {
+    constexpr float kLeastJump = 20; // in metres per second; such a change shifts a pitch by a semitone
     const Vector3f lastPosition = std::exchange(m_LastPosition, GetPosition());
-    const TimeManager& time = GetTimeManager();
-    if (time.GetDeltaTime() == 0) return; // a pitch stays as it is while the game's time stands still
-    m_Meter.Measure(m_LastPosition - lastPosition, time.GetInverseDeltaTime(), time.GetFixedTime());
+    if (GetTimeManager().GetDeltaTime() == 0) return; // a pitch stays as it is while the game's time stands still
+    const Vector3f measured = (m_LastPosition - lastPosition) * GetTimeManager().GetInverseDeltaTime();
+    const Vector3f lastMeasured = std::exchange(m_LastMeasured, measured);
+    if (Magnitude(measured - lastMeasured) <= kLeastJump) m_Velocity = measured;
 }

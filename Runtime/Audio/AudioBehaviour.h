@@ -1,6 +1,6 @@
 #pragma once
 #include "Platform/Sound/Basics.h"
-#include "Runtime/Audio/VelocityMeter.h"
+#include "Runtime/Math/Vector3.h"
 #include "Runtime/Objects/Behaviour.h"
 
 /// When a velocity is measured. Objects that physics moves only move in fixed steps, so theirs is measured in these.
@@ -16,14 +16,15 @@ public:
 
 protected:
     void StartAt(const Vector3f& velocity); // which counts until another has been measured
-    const Vector3f& GetVelocity() const { return m_Meter.GetVelocity(); }
+    /// A jump, such as a cut between cameras, doesn't count as movement: the velocity stays as it was. A sudden start
+    /// counts from its second update.
+    const Vector3f& GetVelocity() const { return m_Velocity; }
 
 private:
     bool MeasuresIn(VelocityUpdateMode mode); // the mode is chosen on the first call
     void MeasureVelocity();                   // from the movement since the last call, one update ago
 
-    Vector3f m_LastPosition;
-    VelocityMeter m_Meter;
+    Vector3f m_LastPosition, m_LastMeasured, m_Velocity;
     VelocityUpdateMode m_VelocityUpdateMode = VelocityUpdateMode::Auto;
 };
 

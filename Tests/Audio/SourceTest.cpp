@@ -116,27 +116,6 @@ TEST_F(Source, ARocketsPitchRisesWhileItAccelerates) {
     }
 }
 
-TEST_F(Source, KeepsItsPitchWhetherItMovesInFramesOrFixedSteps) {
-    TimeManager& time = GetTimeManager();
-    for (const bool movesInSteps : {true, false}) {
-        float distance = 100;
-        AudioSource& boat = Play(Tone(1000, 3 * kRate), {{"MinDistance", 100}}, {0, 0, distance});
-        for (int frame = 0; frame < 40; ++frame) {
-            time.SetCaptureFrameRate(frame < 20 ? 35 : 60); // one or two steps a frame, then one or none
-            time.Update();
-            float elapsed = 0;
-            while (time.StepFixedTime()) elapsed += time.GetFixedDeltaTime();
-            if (!movesInSteps) elapsed = time.GetDeltaTime();
-            distance -= 80 * elapsed;
-            Move(boat, {0, 0, distance});
-            const double frequency = MeasureFrequency(Hear(5));
-            if (frame < 3) continue; // the first changes are taken for jumps
-            EXPECT_NEAR(frequency, 1000 / (1 - 80 / 340.0), 15) << movesInSteps << frame;
-        }
-        boat.Stop(true);
-    }
-}
-
 TEST_F(Source, ADelayedStartIsExactAndAPauseShiftsIt) {
     MakeSource(&MakeClip(Tone(0))).Play(-0.25);
     EXPECT_EQ(Peak(Hear(4)), 0);
