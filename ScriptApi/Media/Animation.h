@@ -14,8 +14,8 @@ public:
     static void Describe(Description<Animation>& type);
 
     bool Play(PlayMode mode = PlayMode::StopSameLayer); ///< the default clip; false when there is none
-    /// A clip that is playing goes on: set its state's time to 0 to start it again. Returns false for an unknown name,
-    /// which is reported in the log.
+    /// A clip that is playing goes on: set its state's time to 0 to start it again. Always returns true: an unknown
+    /// name is reported in the log.
     bool Play(const String& animation, PlayMode mode = PlayMode::StopSameLayer);
     void CrossFade(const String& animation) { CrossFade(animation, 0.3f, PlayMode::StopSameLayer); }
     /// The fade length is in seconds, and takes up to half of a clip that plays once.

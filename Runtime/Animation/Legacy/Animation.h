@@ -29,7 +29,7 @@ public:
     AnimationState* GetStateWithClip(const AnimationClip& clip);
 
     // A state plays on from its time. An unknown name is reported.
-    bool Play(std::string_view name, PlayMode mode = PlayMode::StopSameLayer); // returns false for an unknown name
+    bool Play(std::string_view name, PlayMode mode = PlayMode::StopSameLayer); // true, also if it reports the name
     bool PlayDefaultAnimation(PlayMode mode);                                  // returns false without a default clip
     void CrossFade(std::string_view name, float fadeLength, PlayMode mode = PlayMode::StopSameLayer);
     AnimationState* QueueCrossFade(std::string_view name, float fadeLength, AnimationQueueMode queueMode,

@@ -52,9 +52,8 @@ bool Animation::IsPlaying(std::string_view name) {
 // ---- at once
 
 bool Animation::Play(std::string_view name, PlayMode mode) {
-    AnimationState* state = FindStateToPlay(name);
-    if (state) PlayState(*state, mode);
-    return state;
+    if (AnimationState* state = FindStateToPlay(name)) PlayState(*state, mode);
+    return true;
 }
 
 bool Animation::PlayDefaultAnimation(PlayMode mode) {
@@ -82,7 +81,7 @@ void Animation::CrossFade(std::string_view name, float fadeLength, PlayMode mode
 
 void Animation::CrossFadeState(AnimationState& target, float fadeLength, PlayMode mode, bool dequeue) {
     if (!target.IsEnabled()) target.SetWeight(IsAnyStatePlaying() ? 0 : 1); // alone, it has nothing to fade from
-    if (target.IsOver()) target.Stop(); // it starts again
+    if (target.IsOver()) target.Stop();                                     // it starts again
     fadeLength = std::min(fadeLength, target.GetLongestFade());
     const bool fades = fadeLength > AnimationState::kShortestFadeLength;
     if (fades ? !IsAnyStatePlaying() : !target.IsEnabled()) m_IsNew = true; // there is nothing to fade from
