@@ -2,7 +2,6 @@
 #include "Toolkit/Layout/UIAnchor.h"
 #include "Toolkit/Layout/UIStretch.h"
 #include "Toolkit/Tweens/TweenPosition.h"
-#include "Toolkit/Tweens/TweenRotation.h"
 #include "Toolkit/Tweens/TweenScale.h"
 #include "Toolkit/Tweens/TweenWidth.h"
 
@@ -37,38 +36,7 @@ TEST(Anchors, WaitUntilTheirWindowHasGrownFromNothing) {
     }
 }
 
-TEST(Anchors, FitOnceTheirWindowHasPoppedOpen) {
-    ToolkitWorld world;
-    using enum UIRect::AnchorUpdate;
-    const Ref<GameObject> window = world.Add<UIPanel>({10, 0})->gameObject();
-    List<Ref<UIWidget>> cards;
-    for (const auto mode : {OnStart, OnEnable, OnUpdate})
-        for (const Ref<GameObject>& target : {world.root->gameObject(), window}) {
-            cards.Add(world.AddWidget({}, {100, 100}, window));
-            cards.back()->updateAnchors = mode;
-            cards.back()->SetAnchor(target, 40, 20, -40, -20);
-        }
-    const Ref<UIAnchor> corner = world.Add<UIAnchor>({}, window);
-    corner->side = UIAnchor::Side::TopRight;
-    const Ref<TweenScale> growth = window->AddComponent<TweenScale>();
-    growth->from = Vector3::one() * 0.01f;
-    growth->delay = growth->duration = 0.1f;
-    window->transform()->SetLocalScale(growth->from);
-    window->transform()->SetLocalRotation(Quaternion::Euler(0, 0, 60));
-    TweenRotation::Begin(window, 0.15f, Quaternion::identity());
-    world.RunFrames(15);
-    for (const Ref<UIWidget>& card : cards) EXPECT_TRUE(Near(EdgesOf(card), {-210, -140, 190, 140}));
-    EXPECT_TRUE(Near(corner->transform()->localPosition(), {230, 160}));
-    EXPECT_FALSE(corner->enabled());
-
-    growth->delay = 0;
-    growth->PlayReverse();
-    world.RunFrames(3);
-    EXPECT_LT(window->transform()->localScale().x, 0.9f);
-    EXPECT_TRUE(Near(EdgesOf(cards[0]), {-210, -140, 190, 140})) << "what is laid out once shrinks with its window";
-}
-
-TEST(Anchors, AreLaidOutOnceAlsoInAWindowThatRestsAtAnotherScale) {
+TEST(Anchors, AreLaidOutOnceAlsoInAWindowThatIsScaled) {
     ToolkitWorld world;
     const Ref<GameObject> window = world.Add<UIPanel>()->gameObject();
     window->transform()->SetLocalScale(Vector3::one() * 0.8f);
@@ -77,7 +45,7 @@ TEST(Anchors, AreLaidOutOnceAlsoInAWindowThatRestsAtAnotherScale) {
     card->SetAnchor(world.root->gameObject());
     const Ref<UIAnchor> corner = world.Add<UIAnchor>({}, window);
     corner->side = UIAnchor::Side::TopRight;
-    world.RunFrames(60);
+    world.RunFrames();
     EXPECT_FALSE(corner->enabled());
     TweenScale::Begin(window, 0.1f, Vector3::one() * 0.5f);
     world.RunFrames(10);

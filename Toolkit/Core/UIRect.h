@@ -4,7 +4,6 @@
 #include "ScriptApi/Object/Transform.h"
 #include "Toolkit/Core/BetterList.h"
 #include "Toolkit/Core/Corners.h"
-#include "Toolkit/Layout/OpeningWindow.h"
 #include <optional>
 
 namespace UlmarEngine::Brix {
@@ -151,7 +150,6 @@ private:
     int mFollowedIn = 0;        ///< the panels' update before which it followed its targets last
     bool mFollowsView = false;  ///< goes by what a camera sees, which usually moves in a LateUpdate
     Vector3 mAnchoredPosition;  ///< local, as the anchors were computed last
-    OpeningWindow mWindow;      ///< has a rect that is laid out once follow its anchors until the window is open
     bool mAnchorsCached = false;
     Ref<UIRoot> mRoot;
     bool mRootSet = false;

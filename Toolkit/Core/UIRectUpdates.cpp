@@ -31,7 +31,6 @@ void UIRect::UpdateAnchorsInternal(int frame) {
     mFollowsView = false;
     OnAnchor();
     mAnchoredPosition = cachedTransform()->localPosition();
-    if (updateAnchors != AnchorUpdate::OnUpdate) mWindow.Remember(mTrans->parent());
 }
 
 void UIRect::UpdateAnchors() {
@@ -65,7 +64,6 @@ bool UIRect::IsStale() {
     if (updateAnchors == AnchorUpdate::OnUpdate)
         return mFollowsView || HasMoved() ||
                isAnyTarget([](UIRect& target) { return target.HasNewSize() || target.HasMoved(); });
-    if (HasMoved() && mWindow.HasChanged(cachedTransform()->parent())) return true;
     // A script fills a pooled row once it has switched it on. Anchors that are computed on enable follow that.
     const bool isNew = Time::frameCount() - mEnableFrame <= 1;
     return isNew && isAnyTarget([](const UIRect& target) { return target.HasNewSize(); });

@@ -25,39 +25,22 @@ void ContainerFollower::Awake() {
 void ContainerFollower::OnDestroy() { UIRoot::RemoveScreenHandler({this, &ContainerFollower::ScreenSizeChanged}); }
 
 void ContainerFollower::ScreenSizeChanged() {
-    if (mStarted && runOnlyOnce) Place();
+    if (mStarted && runOnlyOnce) Update();
 }
 
 void ContainerFollower::Start() {
     if (!container && widgetContainer) container = std::exchange(widgetContainer, nullptr)->gameObject();
     if (!uiCamera) uiCamera = BrixTools::FindCameraForLayer(gameObject()->layer());
     mRoot = BrixTools::FindInParents<UIRoot>(gameObject());
-    Place();
+    Update();
     mStarted = true;
 }
 
 void ContainerFollower::Update() {
-    if (!runOnlyOnce || !mFollowsWindow || mWindow.HasChanged(mTrans->parent()))
-        Place();
-    else if (mWindow.IsOpen())
-        FollowWindow(false);
-}
-
-void ContainerFollower::Place() {
     if (!IsFree() || (!container && !uiCamera)) return;
-    if (!BrixTools::HasSpace(mTrans->parent())) { // waits for a window that grows from nothing
-        mFollowsWindow = false;
-        return SetEnabled(true);
-    }
+    if (!BrixTools::HasSpace(mTrans->parent())) return SetEnabled(true); // waits for a window that grows from nothing
     Follow();
-    if (!runOnlyOnce || !Application::isPlaying()) return;
-    mWindow.Remember(mTrans->parent());
-    FollowWindow(!mWindow.IsOpen());
-}
-
-void ContainerFollower::FollowWindow(bool follows) {
-    mFollowsWindow = follows;
-    SetEnabled(follows);
+    if (runOnlyOnce && Application::isPlaying()) SetEnabled(false);
 }
 
 // --- The container

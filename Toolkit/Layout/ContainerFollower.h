@@ -2,7 +2,6 @@
 #include "ScriptApi/Math/Rect.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Object/Transform.h"
-#include "Toolkit/Layout/OpeningWindow.h"
 
 namespace UlmarEngine::Brix {
 
@@ -39,12 +38,7 @@ private:
     void OnDestroy();
     void ScreenSizeChanged();
 
-    void Place();
-    void FollowWindow(bool follows);
-
     bool mStarted = false;
-    OpeningWindow mWindow;
-    bool mFollowsWindow = false; ///< stays enabled, though it runs only once, until the window is open
 };
 
 } // namespace UlmarEngine::Brix
