@@ -194,7 +194,7 @@ TEST_F(Buttons, ADialogueTakesTheKeysAlsoFromWhatItLeavesInSight) {
     EXPECT_EQ(UIKeyNavigation::current(), yes);
 }
 
-TEST_F(Buttons, AMessageOverAControlKeepsNoKeysFromIt) {
+TEST_F(Buttons, AMessageOverAControlLeavesItTheHighlight) {
     const Ref<UIKeyNavigation> play = AddControl<UIKeyNavigation>({0, 100}), shop = AddControl<UIKeyNavigation>();
     const Ref<UIPanel> message = Add<UIPanel>();
     message->SetDepth(1);
@@ -207,8 +207,6 @@ TEST_F(Buttons, AMessageOverAControlKeepsNoKeysFromIt) {
     EXPECT_EQ(UIKeyNavigation::current(), shop);
     Steer("Vertical", 1);
     EXPECT_EQ(UIKeyNavigation::current(), play);
-    Steer("Vertical", -1);
-    EXPECT_EQ(UIKeyNavigation::current(), shop);
 }
 
 TEST_F(Buttons, APageThatFadesInGetsTheHighlightOfTheOneBefore) {

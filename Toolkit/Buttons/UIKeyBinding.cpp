@@ -67,9 +67,9 @@ static bool IsSubmitting() {
 /// Whether a dialogue covers the object and has a binding of the same key.
 bool UIKeyBinding::IsReplaced() {
     const auto isOnTop = [this](const Ref<UIKeyBinding>& other) {
-        return other->keyCode == keyCode && other->IsModifierActive() && !Reach::IsCovered(other->gameObject());
+        return other->keyCode == keyCode && other->IsModifierActive() && !Reach::IsOutOfReach(other->gameObject());
     };
-    return Reach::IsCovered(gameObject()) && mList.FindIndex(isOnTop) >= 0;
+    return Reach::IsOutOfReach(gameObject()) && mList.FindIndex(isOnTop) >= 0;
 }
 
 void UIKeyBinding::Update() {

@@ -1,5 +1,4 @@
 #include "Toolkit/Events/Reach.h"
-#include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "Toolkit/Core/UIWidget.h"
 #include "Toolkit/Events/PointerHit.h"
 #include "Toolkit/Events/UICamera.h"
@@ -22,36 +21,21 @@ bool Reach::IsAbove(const Ref<GameObject>& go, const Ref<GameObject>& other) {
     return order < 0 || (order == 0 && panel->depth() > below->depth());
 }
 
-/// Returns what covers the object's middle, or null.
-static Ref<GameObject> FindCover(const Ref<GameObject>& go) {
+bool Reach::IsOutOfReach(const Ref<GameObject>& go) {
+    if (IsHidden(go)) return true;
     const Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(go);
     const Ref<UICamera> events = UICamera::FindCameraForLayer(go->layer());
-    if (!panel || !events) return nullptr;
+    if (!panel || !events) return false;
     const Ref<UIWidget> widget = go->GetComponent<UIWidget>();
     Vector3 center = widget ? widget->worldCenter() : go->transform()->position();
     if (!UICamera::IsVisible(center, go)) {
         const Corners window = panel->worldCorners();
         center = (window[0] + window[2]) * 0.5f;
     }
+
     const Vector2 place(events->cachedCamera()->WorldToScreenPoint(center));
     const Ref<GameObject> top = FindPointerHit(Vector3(place)).go;
-    const bool isCover = top && !Reach::IsHidden(top) && Reach::IsAbove(top, go);
-    return isCover && !BrixTools::IsChild(go->transform(), top->transform()) ? top : nullptr;
-}
-
-bool Reach::IsCovered(const Ref<GameObject>& go) { return IsHidden(go) || FindCover(go); }
-
-bool Reach::IsOutOfReach(const Ref<GameObject>& go) {
-    if (IsHidden(go)) return true;
-    Ref<GameObject> cover;
-    for (const Ref<UIKeyNavigation>& entry : UIKeyNavigation::list) {
-        const Ref<GameObject> control = entry->gameObject();
-        if (!entry->isColliderEnabled() || !IsAbove(control, go) || IsHidden(control)) continue;
-        if (!cover) cover = FindCover(go);
-        if (!cover) return false;
-        if (!IsAbove(cover, control)) return true;
-    }
-    return false;
+    return top && !IsHidden(top) && IsAbove(top, go) && !BrixTools::IsChild(go->transform(), top->transform());
 }
 
 } // namespace UlmarEngine::Brix

@@ -8,11 +8,8 @@ namespace UlmarEngine::Brix::Reach {
 bool IsAbove(const Ref<GameObject>& go, const Ref<GameObject>& other);
 /// Whether the object, or a window around it, has faded out or has been scaled to zero.
 bool IsHidden(const Ref<GameObject>& go);
-/// Whether the object is hidden, or something touchable lies over it. What a list has scrolled out is only covered with
-/// the list.
-bool IsCovered(const Ref<GameObject>& go);
-/// Whether the object is hidden, or covered by a dialogue, which has controls for the keys, unlike a message that
-/// appears over others.
+/// Whether the object is hidden, or something touchable lies over it, such as a dialogue. What a list has scrolled out
+/// is only covered with the list.
 bool IsOutOfReach(const Ref<GameObject>& go);
 
 } // namespace UlmarEngine::Brix::Reach
