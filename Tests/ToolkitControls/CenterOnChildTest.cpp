@@ -81,18 +81,14 @@ TEST_F(Scrolling, AShortSwipeTurnsThePageOfTwoRowsByItsLengthAcrossTheScreen) {
     }
 }
 
-TEST_F(Scrolling, AShortSwipeTurnsToTheNextPageOfAColumnThatRunsDownOrUp) {
+TEST_F(Scrolling, AShortSwipeUpTurnsToTheNextPageOfAColumn) {
     MakeList(UIScrollView::Movement::Vertical, 3);
     const Ref<UICenterOnChild> centring = content->AddComponent<UICenterOnChild>();
     centring->nextPageThreshold = 30;
-    for (const float up : {-1, 1}) {
-        for (int i = 0; i < 3; ++i) items[i]->transform()->SetLocalPosition({0, up * 100 * float(i), 0});
-        centring->CenterOn(items[0]->transform());
-        for (const auto& [swipe, page] : {std::pair{-40.0f, 1}, {-40, 2}, {40, 1}}) {
-            RunSeconds(1);
-            LiftAtRest(Swipe({}, {0, swipe * up}));
-            EXPECT_EQ(items.IndexOf(centring->centeredObject()), page) << up;
-        }
+    for (const auto& [swipe, page] : {std::pair{40.0f, 1}, {40, 2}, {-40, 1}}) {
+        RunSeconds(1);
+        LiftAtRest(Swipe({}, {0, swipe}));
+        EXPECT_EQ(items.IndexOf(centring->centeredObject()), page);
     }
 }
 

@@ -1,5 +1,4 @@
 #include "Toolkit/Scrolling/UICenterOnChild.h"
-#include "ScriptApi/Graphics/Camera.h"
 #include "ScriptApi/Services/Debug.h"
 #include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Controls/UIProgressBar.h"
@@ -110,22 +109,14 @@ List<Ref<Transform>> UICenterOnChild::GetActiveChildren() const {
     return children;
 }
 
-/// Returns -1 if the current swipe turns to the previous child, 1 if it turns to the next one, else 0. The children's
-/// places decide which way that is: rows may run to the left, and columns up.
-int UICenterOnChild::GetPageStep(const List<Ref<Transform>>& children, int current) const {
-    const Ref<Camera> eye = mScrollView->panel()->anchorCamera();
-    if (!(nextPageThreshold > 0) || !UICamera::currentTouch || !eye || children.Count() < 2) return 0;
-    const bool isRecycled = bool(GetComponent<UIWrapContent>()); // only neighbours are in order then
-    const int first = isRecycled ? Mathf::Max(current - 1, 0) : 0, last = isRecycled ? first + 1 : children.Count() - 1;
-    const Ref<Transform> view = mScrollView->transform();
-    const Vector3 from = view->InverseTransformPoint(children[first]->position());
-    Vector3 to = view->InverseTransformPoint(children[last]->position());
-    if (!mScrollView->canMoveHorizontally()) to.x = from.x; // the last child may lie in another column
-    if (!mScrollView->canMoveVertically()) to.y = from.y;
-    const Vector2 way =
-        eye->WorldToScreenPoint(view->TransformPoint(to)) - eye->WorldToScreenPoint(view->TransformPoint(from));
-    const float length = Vector2::Dot(UICamera::currentTouch->totalDelta, way) / way.magnitude();
-    if (!(Mathf::Abs(length) > nextPageThreshold)) return 0;
+/// Returns -1 if the current swipe turns to the previous child, 1 if it turns to the next one, else 0.
+int UICenterOnChild::GetPageStep() const {
+    if (!(nextPageThreshold > 0) || !UICamera::currentTouch) return 0;
+    const Vector3 swipe = transform()->rotation() * Vector3(UICamera::currentTouch->totalDelta);
+    float length = swipe.magnitude();
+    if (mScrollView->movement == UIScrollView::Movement::Horizontal) length = swipe.x;
+    if (mScrollView->movement == UIScrollView::Movement::Vertical) length = -swipe.y; // columns run down
+    if (Mathf::Abs(length) <= nextPageThreshold) return 0;
     return length > 0 ? -1 : 1;
 }
 
@@ -149,7 +140,7 @@ void UICenterOnChild::Recenter() {
     }
 
     if (children[chosen]->gameObject() == mCenteredObject) {
-        chosen += GetPageStep(children, chosen);
+        chosen += GetPageStep();
         chosen = GetComponent<UIWrapContent>() ? BrixMath::RepeatIndex(chosen, children.Count())
                                                : BrixMath::ClampIndex(chosen, children.Count());
     }

@@ -33,7 +33,7 @@ private:
     bool ConnectScrollView();
     Vector3 GetPickingPoint() const;
     List<Ref<Transform>> GetActiveChildren() const;
-    int GetPageStep(const List<Ref<Transform>>& children, int current) const;
+    int GetPageStep() const;
     void MoveToMiddle(const Ref<Transform>& target);
 
     Ref<UIScrollView> mScrollView;
