@@ -20,7 +20,7 @@ private:
     Dictionary<String, KS9Tag> tagCache;
 };
 
-/// Where the records lie in the files that KS9::CacheFile was called for, which spares readers the scan for a tag. A
+/// Where the records lie in files that were read with CacheFile, which spares later readers the scan for a tag. A
 /// change to a file drops its entry.
 struct KS9Cache {
     static Ref<KS9CachedFile> GetCachedFile(const KS9Settings& file); ///< null unless the file is cached
