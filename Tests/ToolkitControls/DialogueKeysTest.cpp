@@ -100,6 +100,18 @@ TEST_F(Buttons, APadsFirstPressCountsAfterTheMouseHasClosedAMenu) {
     EXPECT_THAT(TakeLog(), ElementsAre("jump"));
 }
 
+TEST_F(Buttons, ABoundPadButtonWorksAlsoIfControlsTakeNoKeys) {
+    AddControl<UIKeyNavigation>({0, 100});
+    const Ref<UIButton> jump = AddButton();
+    Log(jump->onClick, "jump");
+    jump->gameObject()->AddComponent<UIKeyBinding>()->keyCode = KeyCode::JoystickButton0;
+    UICamera::first()->useKeyboard = UICamera::first()->useController = false;
+    RunFrames();
+    Tap({0, 100});
+    TypeKey(KeyCode::JoystickButton0);
+    EXPECT_THAT(TakeLog(), ElementsAre("jump"));
+}
+
 TEST_F(Dialogue, IsAnsweredOnceByReturnAlsoIfThatIsBound) {
     Log(name->gameObject()->AddComponent<UIButton>()->onClick, "name");
     Bind(KeyCode::Return, ok, "ok");

@@ -56,7 +56,7 @@ bool UIKeyBinding::IsModifierActive() {
 /// binding. Sliders leave the press to the bindings.
 static bool IsSubmitting() {
     const Ref<UICamera> events = UICamera::eventHandler();
-    if (!events || UICamera::disableController() || !events->ReadSubmitKey(UICamera::GetKeyDown)) return false;
+    if (!events || !events->TakesKeys() || !events->ReadSubmitKey(UICamera::GetKeyDown)) return false;
     if (UICamera::currentScheme() != UICamera::ControlScheme::Controller) return false;
     const CurrentScope scope(UICamera::current, &*events);
     const Ref<GameObject> pressed = UICamera::controller->pressed;

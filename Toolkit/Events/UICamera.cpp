@@ -189,7 +189,7 @@ void UICamera::Update() {
     else if (useMouse)
         ProcessMouse();
     if (onCustomInput != nullptr) onCustomInput();
-    if ((useKeyboard || useController) && !disableController()) ProcessOthers();
+    if (TakesKeys()) ProcessOthers();
     if (useMouse && mHover) ProcessHoveredObject();
     if (mTooltip && !mTooltip->activeInHierarchy()) HideTooltip();
 

@@ -222,6 +222,7 @@ public:
     static int GetDirection(KeyCode up, KeyCode down);
     static int GetDirection(KeyCode up0, KeyCode up1, KeyCode down0, KeyCode down1);
     static int GetDirection(const String& axis); ///< a held stick repeats four times a second
+    bool TakesKeys() const { return (useKeyboard || useController) && !disableController(); }
     /// Whether the query, such as GetKeyDown, holds for a submit key, which then becomes the current key.
     bool ReadSubmitKey(const GetKeyStateFunc& query);
 
