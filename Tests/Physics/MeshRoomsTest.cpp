@@ -191,3 +191,15 @@ TEST_F(MeshColliders, HoldALightBoxUnderAHeavyOneAndStopItAtAKerb) {
     EXPECT_NEAR(light.GetPosition().y, 0.5f, 0.02f);
     EXPECT_THAT(pushed.GetPosition(), IsNear({15.2f, 0.5f, 11.5f}, 0.03f));
 }
+
+TEST_F(MeshColliders, ACrateFallsBetweenWallsThatAreAsFarApartAsItIsWide) {
+    AddGround();
+    for (float z : {-1.0f, 1.0f}) {
+        GameObject& wall = Place({0, 1, z});
+        wall.GetTransform()->SetLocalScale({10, 2, 1});
+        AddMesh(wall, MakeCube());
+    }
+    Rigidbody& crate = AddBody<BoxCollider>({1, 4, 0});
+    Run(2);
+    EXPECT_LT(crate.GetPosition().y, 1);
+}

@@ -65,8 +65,8 @@ void ClipArea(std::vector<btVector3>& area, std::span<const btVector3> polygon, 
         for (size_t j = 0; j < area.size(); ++j) {
             const btVector3 &from = area[j], &to = area[(j + 1) % area.size()];
             const float depthOfFrom = inwards.dot(from - corner), depthOfTo = inwards.dot(to - corner);
-            if (depthOfFrom >= 0) rest.push_back(from);
-            if ((depthOfFrom >= 0) != (depthOfTo >= 0))
+            if (depthOfFrom > 0) rest.push_back(from);
+            if ((depthOfFrom > 0) != (depthOfTo > 0))
                 rest.push_back(from.lerp(to, depthOfFrom / (depthOfFrom - depthOfTo)));
         }
         area.swap(rest);
