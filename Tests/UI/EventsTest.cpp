@@ -289,15 +289,18 @@ TEST(Mouse, CanStandInForAFinger) {
     EXPECT_THAT(TakeHeard(), ElementsAre("a enter", "a down", "a prepare", "a up", "a click", "a exit"));
 }
 
-TEST(Mouse, ClicksOnAMachineWithATouchScreenToo) {
+TEST(Mouse, DragsWhatItHoldsOnAMachineWithATouchScreenToo) {
     CanvasWorld world({.atDesk = true});
     world.GetMachine().inputDevices.touchScreen = true;
-    AddTo<Clickable>(world.AddImage({0, 0, 50, 50}));
+    AddWitness(world, "a", {0, 0, 50, 50});
+    world.RunFrames();
     world.Hover({10, 10});
     const int button = world.PressFinger({10, 10});
     world.RunFrames(3);
+    world.MoveFinger(button, {30, 10});
     world.LiftFinger(button);
-    EXPECT_THAT(TakeHeard(), ElementsAre("up", "click 1"));
+    EXPECT_THAT(TakeHeard(),
+                ElementsAre("a enter", "a down", "a prepare", "a begin", "a drag", "a up", "a click", "a end"));
 }
 
 TEST(Mouse, SendsNoEventsOnceItsModuleIsDisabled) {
