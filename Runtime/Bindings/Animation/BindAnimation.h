@@ -1,9 +1,5 @@
 #pragma once
 
-namespace Script {
-class NativeBinder;
-}
-
 /// Gives scripts clips, animation events, and the legacy Animation component with its states.
 void BindAnimation();
 /// Gives scripts the Animator component.
