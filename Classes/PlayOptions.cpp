@@ -19,7 +19,8 @@ const char* GetPlayHelp() {
   --frames 300        end after so many frames: so many without a window, unless you say otherwise
   --picture FILE.png  save the last frame
   --touch 30:100,200                  touch the screen in frame 30, at this point from the upper left corner
-  --touch 30-60:100,200-300,200       touch it in frame 30, and move the finger until frame 60
+  --touch 30-60:100,200               hold the finger there until frame 60
+  --touch 30-60:100,200-300,200       move it from the first point to the second until frame 60
   -h, --help
 
 In the window the mouse's left button is a finger. Its other buttons, keys, the wheel and game pads work too.
@@ -38,10 +39,12 @@ static bool ParseTouch(const std::string& text, PlayOptions::Touch& touch) {
     if (Scan(text, "%d:%lf,%lf", &first, &from.x, &from.y)) {
         last = first + 1;
         to = from;
-        return first > 0;
+    } else if (Scan(text, "%d-%d:%lf,%lf", &first, &last, &from.x, &from.y)) {
+        to = from;
+    } else if (!Scan(text, "%d-%d:%lf,%lf-%lf,%lf", &first, &last, &from.x, &from.y, &to.x, &to.y)) {
+        return false;
     }
-    return Scan(text, "%d-%d:%lf,%lf-%lf,%lf", &first, &last, &from.x, &from.y, &to.x, &to.y) && first > 0 &&
-           last > first;
+    return first > 0 && last > first;
 }
 
 /// Sets bundleFolder to the folder with "Data", which may be the given one or its parent; otherwise sets the error.

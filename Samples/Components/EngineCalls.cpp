@@ -51,7 +51,6 @@ void Twist(const Thing& body, const Vector3& torque) {
 }
 
 void MoveTo(const Thing& body, const Vector3& place) {
-    if (Find<Rigidbody2D>(body)) return body->transform()->SetPosition(place); // flat bodies take others along by this
     auto& moved = Get<Rigidbody>(body);
     moved.MoveRotation(moved.GetRotation()); // its transform follows it from now on, not the other way round
     if (PhysicsKit::Actor* actor = moved.GetActor()) actor->MoveGlobalPosition({place.x, place.y, place.z});

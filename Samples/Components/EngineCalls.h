@@ -15,7 +15,8 @@ void SetVelocity(const Thing& body, const Vector3& velocity);
 void Push(const Thing& body, const Vector3& force);   ///< in newtons, for one step: call it in every FixedUpdate
 void Twist(const Thing& body, const Vector3& torque); ///< in newton metres, as Push
 
-/// Takes a kinematic body to a place during the next step, so that it carries and pushes others: a platform, a saw.
+/// Takes a kinematic "Rigidbody" to a place during the next step, so that it carries and pushes others: a platform, a
+/// saw. A "Rigidbody2D" does so by SetVelocity.
 void MoveTo(const Thing& body, const Vector3& place);
 
 /// Moves a "CharacterController" by so many metres, along walls and up steps. True if it then stands on the ground.

@@ -30,6 +30,8 @@ TEST(EngineCalls, MoveBodiesOfBothKindsAndNameAMissingComponent) {
                         testing::ThrowsMessage<InvalidOperationException>("\"" + std::string(name) +
                                                                           "\" has no CharacterController."));
         }
+        EXPECT_THAT([] { Engine::MoveTo(GameObject::Find("Disc"), {}); },
+                    testing::ThrowsMessage<InvalidOperationException>("\"Disc\" has no Rigidbody."));
     });
 }
 

@@ -35,14 +35,16 @@ TEST_F(PlayOptionsTest, FindTheGame) {
 
 TEST_F(PlayOptionsTest, ReadWhatIsAsked) {
     PlayOptions options = Parse({"--api", "es2", "--size", "320x480.5", "--frames", "20", "--picture", "a.png",
-                                 "-batchmode", "--touch", "3:10,20", "--touch", "5-9:1,2-3.5,4"});
+                                 "-batchmode", "--touch", "3:10,20", "--touch", "5-9:1,2-3.5,4", "--touch", "5-9:1,2"});
     EXPECT_EQ(options.error, "");
     EXPECT_EQ(options.highestAPI, 2);
     EXPECT_EQ(options.size, (App::Size{320, 480.5}));
     EXPECT_EQ(options.frames, 20);
-    ASSERT_EQ(options.touches.size(), 2u);
+    ASSERT_EQ(options.touches.size(), 3u);
     EXPECT_EQ(options.touches[0].lastFrame, 4);
     EXPECT_EQ(options.touches[1].to, (App::Point{3.5, 4}));
+    EXPECT_EQ(options.touches[2].lastFrame, 9);
+    EXPECT_EQ(options.touches[2].to, (App::Point{1, 2}));
 }
 
 TEST_F(PlayOptionsTest, RefuseWhatMakesNoSense) {
