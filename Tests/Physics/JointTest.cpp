@@ -300,3 +300,15 @@ TEST_F(Joints, SayWhyTheyHoldNothing) {
         EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("A joint was not created")));
     }
 }
+
+TEST_F(Joints, ABodyThatHasLeftTheRangeOfNumbersCanStartAnew) {
+    Rigidbody& bob = AddBody<SphereCollider>({}, {{"m_Mass", 1e12f}});
+    Join<HingeJoint>(bob, {{"m_Anchor", {0, 1e6f, 0}}});
+    Step();
+    TransformOf(bob).SetPosition({1e4f, 0, 0});
+    Step(5);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("left the range of numbers")));
+    TransformOf(bob).SetPosition({});
+    TransformOf(bob).SetRotation({});
+    Step(5); // reports nothing
+}

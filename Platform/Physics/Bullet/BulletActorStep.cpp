@@ -87,6 +87,7 @@ void BulletActor::Integrate(float seconds, const Settings& settings) {
         PlaceAt(m_Pose);
         for (Shape* shape : m_Shapes) scene.pairs.DropContacts(ToBullet(shape));
         SetAwake(false);
+        steadyInertia = 0; // it may be infinite, and would stop the body again in each step
     }
 }
 
