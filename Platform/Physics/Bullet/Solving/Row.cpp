@@ -5,7 +5,6 @@ namespace PhysicsKit {
 
 /// The part of a joint's error that one step removes. If it is too small, joints look soft; near 1, they overshoot.
 static constexpr float kErrorReduction = 0.3f;
-static constexpr float kMinLimitBounceSpeed = 0.2f; // m/s or rad/s: slower impacts on a joint's limit don't bounce
 
 Jacobian Jacobian::Along(btRigidBody& a, const btVector3& pointA, btRigidBody& b, const btVector3& pointB,
                          const btVector3& direction) {
@@ -67,7 +66,7 @@ void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& l
     const float closedError = teleport + lastError * (lastError > 0 ? kErrorReduction : 1);
     const float allowed = -closedError / m_Seconds, speed = jacobian.GetSpeed();
     Row row{.jacobian = jacobian, .impulse = &impulse, .maxImpulse = 0, .isLimit = true};
-    const bool mayBounce = limit.restitution > 0 && speed > kMinLimitBounceSpeed;
+    const bool mayBounce = limit.restitution > 0 && speed > 0;
     if (mayBounce && speed > allowed) {
         row.bounceSpeed = -speed * limit.restitution;
         row.correctionSpeed = std::min(allowed, row.bounceSpeed);
