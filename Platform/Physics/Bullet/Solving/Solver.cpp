@@ -35,7 +35,7 @@ void Solver::SolveIsland(float seconds) {
     // solution, a table that is fixed to a rocking ship would break off.
     const bool startsAnew = !m_Island.joints.empty();
 
-    WarmStart(m_Writer, m_SolvesDirectly);
+    WarmStart(m_Island);
     if (startsAnew) m_Start.Save(m_Island);
     SetTargetsWithCorrection();
     Iterate(manySweeps);
