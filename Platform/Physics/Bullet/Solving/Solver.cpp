@@ -9,9 +9,6 @@ namespace PhysicsKit {
 static constexpr int kSweepsPerIteration = 2;
 /// The same for joined bodies in a heap. If it is too small, piles of ragdolls sink into themselves.
 static constexpr int kSweepsAmongRagdolls = 10;
-/// Iterations are enough for the second solution of as many loose bodies. If it is too large, towers rock until they
-/// fall.
-static constexpr size_t kBodiesOfLowStack = 6;
 /// The least part of their steadying inertia that bodies keep in a step. If it is too small, ropes whip about as they
 /// become taut; if too large, one that has lost its load swings back late.
 static constexpr float kKeptSteadyInertia = 0.95f;
@@ -44,8 +41,8 @@ void Solver::SolveIsland(float seconds) {
     SetTargetsWithoutCorrection();
     if (startsAnew)
         m_Start.Restore(m_Island);
-    else if (m_Writer.actors.size() <= kBodiesOfLowStack)
-        m_SolvesDirectly = false;
+    else if (m_Writer.actors.size() == 1)
+        m_SolvesDirectly = false; // tumbled crates and toy cars would rock for ever
     Iterate(manySweeps);
     BounceOffLimits(fewSweeps);
     Bounce(fewSweeps);
