@@ -262,7 +262,7 @@ void CorrectedContacts::AddEdges() {
             return other.distance < edge.distance && LiesIn(edge.point, other.corners, other.face);
         };
         if (!edge.isEdgeContact || std::ranges::any_of(m_Triangles, comesNearer)) continue;
-        setShapeIdentifiersB(m_partId1, edge.index);
+        m_index1 = edge.index;
         Add(edge.normal, edge.point, edge.distance);
     }
 }
@@ -290,7 +290,7 @@ void CorrectedContacts::AddFaces() {
         const auto isTop = [&](const NearTriangle& other) { return IsInsideFloor(triangle, other); };
         if (!triangle.isFaceContact || std::ranges::any_of(isTurned(triangle) ? m_Triangles : m_Turned, isTop))
             continue;
-        setShapeIdentifiersB(m_partId1, triangle.index);
+        m_index1 = triangle.index;
         const size_t count = m_Points.size();
         if (triangle.areaEnd > 0)
             m_Points.insert(m_Points.end(), m_Areas.begin() + long(triangle.areaBegin),
