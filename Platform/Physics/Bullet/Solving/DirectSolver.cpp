@@ -14,14 +14,12 @@ static constexpr size_t kBodiesPerLoop = 10;
 // Compliance is the speed by which a row may miss its target, for an impulse that would change its speed by 1. It
 // shares the load among redundant rows, and bounds the impulses of rows that contradict each other: if it is too small,
 // limbs that are jammed between limits or contacts shoot away.
-static constexpr double kLockCompliance = 1e-5;    // if it is too large, long ropes swing up
+static constexpr double kJointCompliance = 1e-5;   // if it is too large, long ropes swing up
 static constexpr double kContactCompliance = 1e-4; // if it is too large, towers lean
 /// For contacts, once a round has gone less than this part of its way: otherwise, a loaded barrow sinks through its
 /// wheel, since rounds alternate between the same sets of rows.
 static constexpr double kLooseCompliance = 1e-2;
 static constexpr double kLeastPart = 0.25;
-/// For joints at their limits: if it is too small, arms that hit them fling themselves about.
-static constexpr double kLimitCompliance = 1e-2;
 /// The most that a contact pushes in one solution, as the speed that it would give to the whole island, in m/s. If it
 /// is too large, a press shoots crates away; if too small, loads sink into lifts.
 static constexpr float kMostPush = 10;
@@ -138,10 +136,8 @@ void DirectSolver::ChooseRows(SolverIsland& island, double contactCompliance) {
         m_Equations.push_back({&row, 1 / (row.softness + compliance / row.mass)});
     };
     for (JointRow& joint : island.joints) {
-        float wanted = joint.row.GetWantedImpulse(bodies);
-        const bool isLimit = joint.maxImpulse == 0 && !joint.bounces;
-        if (wanted > joint.minImpulse && wanted < joint.maxImpulse)
-            choose(joint.row, isLimit ? kLimitCompliance : kLockCompliance);
+        const float wanted = joint.row.GetWantedImpulse(bodies);
+        if (wanted > joint.minImpulse && wanted < joint.maxImpulse) choose(joint.row, kJointCompliance);
     }
     if (!m_HasContacts) return;
     for (ContactRows& contact : island.contacts) {
