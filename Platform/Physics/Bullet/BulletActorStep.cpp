@@ -14,6 +14,7 @@ static constexpr float kMaxChangeAsleep = 0.04f;
 /// The same for the spin of what a spring turns, in rad/s. If it is too large, doors, levers and steering wheels stop
 /// beside their place.
 static constexpr float kMaxSpinChangeAsleep = 0.01f;
+
 void BulletActor::ReachAhead(float seconds) {
     if (std::exchange(m_Body->wasPushed, false)) MoveShapes(m_Body->solverBody.getLinearVelocity() * seconds);
 }

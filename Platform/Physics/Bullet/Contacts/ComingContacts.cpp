@@ -8,9 +8,11 @@
 
 namespace PhysicsKit {
 
-/// In metres: how far a shape may be in a mesh to find its contacts there.
+/// How far a shape may be in a mesh to find its contacts there, in metres. If it is too large, crates that slide over
+/// tiles stop at their edges.
 static constexpr float kDeepestInMesh = 0.02f;
-/// In metres. All but boxes find their contacts in time if a step takes them no farther.
+/// What isn't a box finds its contacts in time if a step takes it no farther, in metres. If it is too small, heaps of
+/// balls and capsules take a tenth more time.
 static constexpr float kShortWay = 0.01f;
 
 /// Returns how far the second shape comes towards the first in this step. Of two bodies, the upper one falls on the

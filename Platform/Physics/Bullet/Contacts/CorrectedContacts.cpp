@@ -27,7 +27,8 @@ static constexpr float kSmoothEdgeCosine = 0.85f;
 /// Cosine of the largest tilt of what lies on a side of a box. If it is too small, a lift flings the limbs that it
 /// crushes.
 static constexpr float kLyingCosine = 0.9999f;
-/// Cosine between normals. Those farther apart belong to the walls of a corner.
+/// Cosine between normals. Those farther apart belong to the walls of a corner. If it is too small, what slides over
+/// cubes that are joined into one mesh stops between them.
 static constexpr float kSameSurfaceCosine = 0.7f;
 /// Cosine between the normals of a floor and a wall, at most. If it is too small, what leans against a wall creeps
 /// along it. If it is too large, coins in a ditch never come to rest.

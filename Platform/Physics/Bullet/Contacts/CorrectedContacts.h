@@ -62,9 +62,11 @@ private:
 
     const ShapePair& m_Pair;
     bool m_IsSmoothSphere;
-    std::vector<NearTriangle>&m_Triangles, &m_Turned;
-    Face &m_SideBelow, &m_Side;
-    std::vector<btVector3>& m_Rest;
+    std::vector<NearTriangle>& m_Triangles;
+    std::vector<NearTriangle>& m_Turned; // those that may form a corner with the first one
+    Face& m_SideBelow;
+    Face& m_Side;
+    std::vector<btVector3>& m_Rest;       // scratch of ClipArea
     std::vector<TouchingPoint>& m_Points; // of a box or a hull on triangles, which wait until all are known
     std::vector<TouchingPoint>& m_Areas;  // of the triangles that were taken
     size_t m_TouchingCount = 0;           // how many of them are corners of touching areas

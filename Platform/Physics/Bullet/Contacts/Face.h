@@ -34,8 +34,7 @@ btVector3 GetHalfExtents(const btCollisionShape& shape);
 float GetLeastHalfExtent(const BulletShape& shape);
 
 /// Cuts off the part of an area that lies beside a polygon, seen along the polygon's normal (Sutherland-Hodgman). What
-/// only touches the polygon's border has no area left.
-/// `rest` is scratch memory.
+/// only touches the polygon's border has no area left. `rest` is scratch memory.
 void ClipArea(std::vector<btVector3>& area, std::span<const btVector3> polygon, const btVector3& normal,
               std::vector<btVector3>& rest);
 

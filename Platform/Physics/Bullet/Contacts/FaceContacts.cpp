@@ -10,7 +10,8 @@ namespace PhysicsKit {
 
 /// The normal of a face is preferred if it separates the shapes as well as another, but for this, in metres.
 static constexpr float kNormalError = 1e-4f;
-/// If the shapes overlap by so much more along a normal than Bullet has found, the normal is wrong. In metres.
+/// If the shapes overlap by so much more along a normal than Bullet has found, the normal is wrong. In metres. If it is
+/// too large, a wide floor throws up what falls on it.
 static constexpr float kWrongDepth = 0.02f;
 /// Cosine of the steepest face, seen along the contact's normal, that has contacts.
 static constexpr float kSteepestFace = 0.1f;

@@ -7,7 +7,8 @@ namespace PhysicsKit {
 
 /// Points this close are one, in metres.
 static constexpr float kSamePoint = 1e-3f;
-/// A point that has moved farther on the first shape since the last step starts without impulses. In metres.
+/// A point that has moved farther on the first shape since the last step starts without impulses. In metres. If it
+/// is too small, heaps of dice never come to rest; if too large, piles of coins don't.
 static constexpr float kPlaceOfImpulse = 0.005f;
 
 static btManifoldPoint MakePoint(const ShapePair& pair, const TouchingPoint& touching) {

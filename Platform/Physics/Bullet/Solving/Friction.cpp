@@ -4,7 +4,8 @@
 
 namespace PhysicsKit {
 
-static constexpr float kSlidingSpeed = 0.05f; // m/s: above this, dynamic friction applies
+/// Above this speed, dynamic friction applies, in m/s. If it is too small, heaps of dice never come to rest.
+static constexpr float kSlidingSpeed = 0.05f;
 
 static float Combine(float a, float b, CombineMode mode) {
     switch (mode) {

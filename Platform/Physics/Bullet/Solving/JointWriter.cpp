@@ -7,7 +7,7 @@
 namespace PhysicsKit {
 
 static constexpr int kX = 0, kY = 1, kZ = 2;
-static constexpr float kNarrowestCone = 0.01f; // rad
+static constexpr float kNarrowestCone = 0.01f; // rad: hard limits that leave less room are a lock
 
 btQuaternion GetTwist(const btQuaternion& rotation) {
     btQuaternion twist(rotation.x(), 0, 0, rotation.w());

@@ -13,7 +13,7 @@ static float GetFrictionUse(const ContactRows& contact, float load, float first,
 }
 
 bool ContactRows::HasGrip() const {
-    constexpr float kFirmUse = 0.99f;
+    constexpr float kFirmUse = 0.99f; // with 1, heaps of tumbled crates never come to rest
     return friction[0] * friction[1] * normal.impulse > 0 &&
            GetFrictionUse(*this, normal.impulse, sideways[0].impulse, sideways[1].impulse) < kFirmUse;
 }

@@ -20,7 +20,7 @@ private:
         int next; // the first turn from here on that has room
     };
     int FindRoom(int turn);
-    void Load(const SolverIsland& island);
+    void Load(const SolverIsland& island); // the targets and impulses of contacts that are handled four at a time
     void Store(SolverIsland& island) const;
     bool SweepOnce(SolverIsland& island);
 
