@@ -19,9 +19,9 @@ static bool JointForbidsCollision(const BulletActor& a, const BulletActor& b) {
     });
 }
 
-static bool Carries(const BulletShape& ship, const BulletShape& sailor) {
-    const auto isCarriedBy = sailor.GetDesc().isCarriedBy;
-    return sailor.actor.IsKinematic() && isCarriedBy && isCarriedBy(sailor, ship);
+static bool Carries(const BulletShape& carrier, const BulletShape& shape) {
+    const auto isCarriedBy = shape.GetDesc().isCarriedBy;
+    return shape.actor.IsKinematic() && isCarriedBy && isCarriedBy(shape, carrier);
 }
 
 PairKind ShapePairs::Classify(const BulletShape& a, const BulletShape& b) const {

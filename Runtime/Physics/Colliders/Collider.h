@@ -101,6 +101,6 @@ private:
 
 inline Collider* GetColliderOf(const PhysicsKit::Shape& shape) { return static_cast<Collider*>(shape.GetUserData()); }
 
-/// Whether a shape is below the other one's body, as a turret or a sailor on a ship. It goes where she goes, and
-/// nothing pushes it aside: where the two touch, it would brake her and turn her over.
+/// Whether a shape is below the other one's body in the hierarchy, as a turret on a ship. It goes where that body goes,
+/// and nothing pushes it aside: where the two touch, it would brake the body and turn it over.
 bool IsCarriedByBody(const PhysicsKit::Shape& own, const PhysicsKit::Shape& shape);

@@ -128,10 +128,10 @@ void CollisionListener2D::EndContact(Solver2D::Contact& contact) {
         Erase(*pair); // a touch within one step is not reported
 }
 
-/// Whether a body goes where another one goes, as a sword does in a hero's hand. It would push him on and on.
-static bool IsCarried(const Rigidbody2D* sword, const Rigidbody2D* hero) {
-    return sword && hero && sword->IsKinematic() &&
-           sword->GetGameObject()->GetTransform()->IsSelfOrDescendantOf(*hero->GetGameObject()->GetTransform());
+/// Whether a body goes where its carrier goes, as one that is held in a hand. It would push the carrier on and on.
+static bool IsCarried(const Rigidbody2D* body, const Rigidbody2D* carrier) {
+    return body && carrier && body->IsKinematic() &&
+           body->GetGameObject()->GetTransform()->IsSelfOrDescendantOf(*carrier->GetGameObject()->GetTransform());
 }
 
 void CollisionListener2D::PreSolve(Solver2D::Contact& contact, const Solver2D::Manifold&) {
