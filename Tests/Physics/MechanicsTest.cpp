@@ -62,6 +62,19 @@ TEST_F(Mechanics, FrictionHoldsABoxBelowItsAngleAndBrakesItAbove) {
     }
 }
 
+TEST_F(Mechanics, WhatCannotTiltSlidesStraight) {
+    constexpr int kNoTilt = 80;
+    AddGround();
+    for (float height : {0.5f, 3.0f}) {
+        Rigidbody& crate = AddBody<BoxCollider>({0, height, height}, {{"m_Constraints", kNoTilt}});
+        crate.SetVelocity({8, 0, 0});
+        Run(3);
+        EXPECT_GT(crate.GetPosition().x, 3);
+        EXPECT_NEAR(crate.GetRotation().y, 0, 0.05f);
+        EXPECT_NEAR(crate.GetPosition().z, height, 0.05f);
+    }
+}
+
 TEST_F(Mechanics, ACrateSlidesLevelOnAFloorThatWasMadeAfterIt) {
     Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, 0});
     AddGround();

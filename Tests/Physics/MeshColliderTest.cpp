@@ -7,6 +7,16 @@
 #include "Runtime/Physics/PhysicsScenes.h"
 #include <thread>
 
+TEST_F(MeshColliders, AHeroWhoCannotTurnRubsAlongTheWallOfHisFloorsMesh) {
+    AddMesh(Place(), MakeFloorAndWall());
+    Rigidbody& hero = AddBody<BoxCollider>({-0.5f, 0.5f, 0}, {{"m_Constraints", 112}});
+    for (int step = 0; step < 150; ++step) {
+        hero.SetVelocity({3, hero.GetVelocity().y, 3});
+        Step();
+        ASSERT_THAT(hero.GetPosition() - Vector3f(0, 0, hero.GetPosition().z), IsNear({-0.4975f, 0.4975f, 0}, 1e-3f));
+    }
+}
+
 TEST_F(MeshColliders, RaysNameFaceAndBarycentricCoordinatesOfFrontFaces) {
     Mesh& mesh = MakeGridMesh(4, 3);
     GameObject& object = Place();

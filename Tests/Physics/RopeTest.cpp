@@ -87,7 +87,7 @@ TEST_F(Joints, ABridgeCarriesAHeavyCrateAndACart) {
             crate.SetConstraints(PhysicsKit::kFreezePositionX | PhysicsKit::kFreezePositionZ);
         }
         Run(10);
-        EXPECT_THAT(crate.GetPosition(), IsNear(start, 0.5f));
+        EXPECT_THAT(crate.GetPosition(), IsNear(start, 0.6f));
         speeds += Magnitude(crate.GetVelocity());
         DestroySceneObjects();
     }

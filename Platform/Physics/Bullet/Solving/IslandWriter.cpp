@@ -62,12 +62,29 @@ void IslandWriter::WriteBody(const BulletActor& actor) {
     body.spin = ToLanes(actor.freeSpin - steadiedSpin * kSteadyingDrag);
 }
 
+/// Where a push turns neither body, as below a crate that can't tilt, all points bear the same. One corner would bear
+/// all otherwise, and friction would turn the crate round it for ever.
+static void ShareLoad(std::span<ContactRows> points) {
+    float load = 0;
+    for (const ContactRows& point : points) {
+        if (Sum(point.normal.spinOfA * point.normal.spinOfA + point.normal.spinOfB * point.normal.spinOfB) > 0) return;
+        if (Sum(point.normal.linear * points[0].normal.linear) < 0.99f) return; // a mesh may be both floor and wall
+        load += point.normal.impulse;
+    }
+    for (ContactRows& point : points) {
+        point.normal.impulse = load / float(points.size());
+        point.normal.mass /= float(points.size());
+    }
+}
+
 void IslandWriter::WritePair(ShapePair& pair) {
     if (pair.a->As<WheelGeometry>()) {
         if (FindWheelGround(*pair.a) == &pair) WriteWheel(pair);
         return;
     }
+    const size_t first = island.contacts.size();
     for (int i = 0; i < pair.GetPointCount(); ++i) WritePoint(pair, pair.manifold->getContactPoint(i));
+    ShareLoad(std::span(island.contacts).subspan(first));
 }
 
 void IslandWriter::WriteWheel(const ShapePair& ground) {
