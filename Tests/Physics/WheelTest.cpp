@@ -24,6 +24,53 @@ TEST_F(Mechanics, ACartRollsDownhillButNotSideways) {
     EXPECT_LT(Magnitude(across.GetVelocity()), 0.01f);
 }
 
+TEST_F(Mechanics, ACarRollsOverBumpsAndBranches) {
+    for (bool isBranch : {false, true})
+        for (float speed = 4; speed < 32; speed += 2) {
+            AddGround();
+            if (isBranch)
+                Add<CapsuleCollider>(Place({0, 0.08f, 5}), {{"m_Radius", 0.08f}, {"m_Height", 3}, {"m_Direction", 0}});
+            else { // 8 cm high, with sides of 45 degrees
+                GameObject& bump = Place({0, -0.34f, 5});
+                bump.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 45));
+                Add<BoxCollider>(bump, {{"m_Size", {20, 0.6f, 0.6f}}});
+            }
+            Rigidbody& car = AddCar(0);
+            car.SetVelocity({0, 0, speed});
+            float highest = 0;
+            for (int step = 0; step < int(10 / speed / kStep); ++step) {
+                Step();
+                highest = std::max(highest, car.GetPosition().y);
+            }
+            EXPECT_GT(car.GetVelocity().z, 0.7f * speed);
+            EXPECT_LT(highest, 1.2f) << speed;
+            DestroySceneObjects();
+        }
+}
+
+TEST_F(Mechanics, ACartKeepsItsSpeedUpARamp) {
+    for (float degrees : {0.0f, -30.0f}) AddGround(degrees);
+    Rigidbody& cart = AddCart({0, 0.9f, -5}, {});
+    cart.SetVelocity({0, 0, 20});
+    Run(0.6f);
+    EXPECT_GT(Magnitude(cart.GetVelocity()), 13);
+}
+
+TEST_F(Mechanics, KerbsDoNotBrakeACart) {
+    for (float height : {0.1f, 0.2f}) { // the second one is more than its suspension can take
+        AddGround();
+        Add<BoxCollider>(Place({0, height / 2, 10}), {{"m_Size", {20, height, 10}}});
+        for (float speed = 4; speed < 14; speed += 0.5f) {
+            Rigidbody& cart = AddCart({0, 0.9f, 0}, {});
+            cart.SetVelocity({0, 0, speed});
+            Run(12 / speed);
+            EXPECT_GT(cart.GetVelocity().z, 0.9f * speed) << speed;
+            DestroyObjectChecked(cart.GetGameObject());
+        }
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Mechanics, AToyCarLandsOnItsWheels) {
     AddGround();
     for (float height = 0.2f; height < 3; height += 0.2f) {

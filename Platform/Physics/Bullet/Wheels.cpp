@@ -50,13 +50,19 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
     WheelState& state = shape.wheel;
     const btManifoldPoint& contact = ground.manifold->getContactPoint(0);
     const btVector3& point = contact.getPositionWorldOnB();
-    const btVector3& normal = contact.m_normalWorldOnB;
+    // The ray may meet the side of a kerb, which would stop the car.
+    constexpr float kSteepestGround = 0.5f; // cosine
+    const btVector3 axis = shape.GetTransform().getBasis().getColumn(1);
+    const btVector3 normal = contact.m_normalWorldOnB.dot(axis) < kSteepestGround ? axis : contact.m_normalWorldOnB;
     auto along = [&](const btVector3& direction) {
         return Jacobian::Along(ground.b->actor.GetSolverBody(), point, shape.actor.GetSolverBody(), point, direction);
     };
 
     float compression = -contact.getDistance();
-    writer.Limit(-along(normal), compression - wheel.suspensionTravel, {}, state.stopImpulse);
+    // Short of the suspension's stop, the slope may end within this step, as that of a bump does. It would throw the
+    // car up.
+    const btVector3& stop = compression > wheel.suspensionTravel ? normal : axis;
+    writer.Limit(-along(stop), compression - wheel.suspensionTravel, {}, state.stopImpulse);
     if (compression < 0) {
         state.springImpulse = state.longitudinalImpulse = state.lateralImpulse = 0;
         return;
