@@ -61,7 +61,7 @@ static bool IsCarried(const PhysicsKit::Shape& own, const PhysicsKit::Shape& sha
 PhysicsKit::ControllerDesc CharacterController::MakeDesc() {
     const PhysicsKit::CapsuleGeometry size = GetScaledCapsuleSize();
     PhysicsKit::ControllerDesc desc;
-    desc.position = ToKit(GetWorldCenter());
+    desc.position = ToKit(GetWorldCenter() + m_WayAhead);
     desc.radius = size.radius;
     desc.height = size.height;
     desc.skinWidth = m_SkinWidth;
@@ -129,6 +129,7 @@ void CharacterController::TransformChanged(int changes) {
     if (changes & kParentChanged) m_Shape->Refilter();
     if (changes & kScaleChanged) ScaleChanged();
     if (!(changes & kPositionChanged)) return;
+    m_WayAhead = {};
     m_Controller->SetPosition(ToKit(GetWorldCenter()));
     m_VerticalSpeed = 0;
 }
@@ -137,14 +138,17 @@ void CharacterController::TransformChanged(int changes) {
 
 uint32_t CharacterController::Move(const Vector3f& displacement) {
     if (!m_Controller) return 0;
-    // Physics moves ships, and shows them between two steps, without telling the controllers aboard.
+    // Physics moves its parent, and shows it between two steps, without telling the controller.
     constexpr float kLeastWay = 1e-4f; // in metres; less is a rounding error
-    if (const Vector3f center = GetWorldCenter(); Magnitude(center - FromKit(m_Controller->GetPosition())) > kLeastWay)
-        m_Controller->SetPosition(ToKit(center));
+    const Vector3f center = GetWorldCenter() + m_WayAhead;
+    if (Magnitude(center - FromKit(m_Controller->GetPosition())) > kLeastWay) m_Controller->SetPosition(ToKit(center));
     const Vector3f oldPosition = FromKit(m_Controller->GetPosition());
     const uint32_t layers = GetPhysicsManager().GetLayerCollisionMask(GetGameObject()->GetLayer());
     const uint32_t flags = m_Controller->Move(ToKit(displacement), layers, m_MinMoveDistance);
-    if (!SendHitMessages()) return flags;
+    m_WayAhead = FromKit(m_Controller->GetPosition()) - GetWorldCenter();
+    const bool isStillThere = SendHitMessages();
+    m_WayAhead = {};
+    if (!isStillThere) return flags;
 
     m_CollisionFlags = flags;
     if (flags & PhysicsKit::kCollidedBelow) m_VerticalSpeed = std::max(m_VerticalSpeed, 0.0f);

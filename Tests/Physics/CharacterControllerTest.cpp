@@ -281,6 +281,26 @@ TEST_F(Walking, TellsScriptsOfHitsAndSurvivesAHandlerThatDisablesIt) {
     EXPECT_EQ(walker.Move({1, 0, 0}), 0u);
 }
 
+TEST_F(Walking, GetsOnIfHeDucksAndBoardsWhatHeStandsOnInEachMove) {
+    AddFeeler()->react = [&] {
+        TransformOf(walker).SetParent(&TransformOf(ground), SetParentMode::KeepWorldPose);
+        walker.SetHeight(2);
+    };
+    for (int i = 0; i < 10; ++i) {
+        TransformOf(walker).SetParent(nullptr, SetParentMode::KeepWorldPose);
+        walker.Move({0, -0.02f, 0.1f});
+    }
+    EXPECT_THAT(Position(), IsNear({0, kStanding, 1}, 1e-3f));
+}
+
+TEST_F(Walking, StandsWhereHeStoodWhenAHitMakesHimGrow) {
+    Set(walker, {{"m_Center", {0, 1, 0}}});
+    TransformOf(walker).SetPosition({0, 0.08f, 0});
+    AddFeeler()->react = [&] { TransformOf(walker).SetLocalScale({2, 2, 2}); };
+    walker.Move({0, -0.02f, 0.1f});
+    EXPECT_THAT(Position(), IsNear({0, 0.08f, 0.1f}, 1e-3f));
+}
+
 TEST_F(Walking, RootMotionFallsFreelyAndLands) {
     Step();
     TransformOf(walker).SetPosition({0, 10, 0});
