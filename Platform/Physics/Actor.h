@@ -99,6 +99,7 @@ public:
     /// Bodies that touch or are joined sleep and wake together.
     virtual bool IsSleeping() const = 0;
     virtual void WakeUp() = 0;
+    virtual Pose GetTargetPose() const = 0; // where the next step takes a kinematic body; else its own pose
 
 protected:
     ~Actor() = default;

@@ -6,6 +6,15 @@ bool IsMirrored(const Transform* frame) {
     return frame && frame->GetLocalToWorldMatrixCached(toWorld) & kMirrored;
 }
 
+bool IsShrunkToNothing(const Transform& transform) {
+    constexpr float kNothing = 1e-5f; // not in z, where all that is flat may have it
+    for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
+        if (const Vector3f& scale = ancestor->GetLocalScale();
+            std::min(std::abs(scale.x), std::abs(scale.y)) < kNothing)
+            return true;
+    return false;
+}
+
 static bool IsBelowMirrored(const Transform& transform) {
     for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
         if (const Vector3f& scale = ancestor->GetLocalScale(); scale.x < 0 || scale.y < 0 || scale.z < 0) return true;
@@ -46,6 +55,7 @@ Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternio
 }
 
 void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation) {
+    if (IsShrunkToNothing(transform)) return;
     transform.SetWorldPositionAndRotation(worldPosition, GetRotationThatLooksLike(transform, visibleRotation));
 }
 

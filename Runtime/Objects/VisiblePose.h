@@ -10,6 +10,8 @@ class Transform;
 
 /// Whether a left hand in this transform's frame looks like a right one. Null stands for the world.
 bool IsMirrored(const Transform* frame);
+/// Below a scale of 0 all places are one: a body that wrote its own there would lose it.
+bool IsShrunkToNothing(const Transform& transform);
 
 // ---- The visible rotation, with which a transform is drawn
 

@@ -72,7 +72,8 @@ private:
     struct InterpolationRecord {
         Vector3f position; // before the last step
         Quaternionf rotation;
-        int stepsToSkip = 1; // until then, the body is shown where it is, such as after a teleport
+        int stepsToSkip = 1;  // until then, the body is shown where it is, such as after a teleport
+        int movedInFrame = 0; // by its transform
     };
     PhysicsKit::BodyDesc MakeBodyDesc() const;
     void ReleaseActor(bool reattachColliders);

@@ -97,6 +97,7 @@ void Rigidbody::FollowTransform(int changes) {
     // It is also shown where that step leaves it: a script that moves it on from there in each frame would otherwise
     // take it through walls, and hardly let it fall.
     m_Interpolation.stepsToSkip = isDriven ? 0 : 2;
+    m_Interpolation.movedInFrame = GetTimeManager().GetFrameCount();
     if (!isKinematic) return;
     if (moves) m_Actor->MoveGlobalPosition(pose.position);
     if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
@@ -129,9 +130,9 @@ void Rigidbody::TransformChanged(int changes) {
 
 void Rigidbody::WritePoseToTransform() {
     if (m_IsPoseFromTransform || m_Actor->IsSleeping()) return;
-    const int stepsToSkip = m_Interpolation.stepsToSkip;
+    const InterpolationRecord record = m_Interpolation;
     SetVisiblePose(GetTransform(), GetPosition(), GetActorRotation());
-    m_Interpolation.stepsToSkip = stepsToSkip; // a kinematic body took this for a script's doing
+    m_Interpolation = record; // a kinematic body took this for a script's doing
     if (GetGameObject()->GetMessagesMask() & kWantsOnDidVelocityChange)
         SendMessageToGameObject(kOnDidVelocityChange(GetVelocity()));
 }
@@ -145,8 +146,9 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
     const Quaternionf turn = motion->targetRotation * Conjugate(GetTransform().GetRotation());
     const Quaternionf rotation = Normalize(turn * GetRotation());
     if (m_Actor->IsKinematic()) {
-        SetPosition(GetPosition() + motion->deltaPosition);
-        SetRotation(rotation);
+        const PhysicsKit::Pose next = m_Actor->GetTargetPose(); // its parent may be taking it along
+        SetPosition(FromKit(next.position) + motion->deltaPosition);
+        SetRotation(Normalize(turn * GetRotationThatLooksLike(GetTransform(), FromKit(next.rotation))));
         return;
     }
     // The animation sets the horizontal velocity. The gravity weight blends the body's own speed into the vertical one.
@@ -165,12 +167,16 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
 // ---- Between two steps
 
 void Rigidbody::ResetInterpolatedPose() {
-    if (!IsSleeping() && !IsShownByTransform())
-        GetTransform().SetWorldPositionAndRotationQuietly(GetPosition(), GetRotation());
+    if (IsSleeping() || IsShownByTransform() || IsShrunkToNothing(GetTransform())) return;
+    const PhysicsKit::Pose pose = m_Actor->GetTargetPose(); // an animated body's transform is ahead of it by a step
+    GetTransform().SetWorldPositionAndRotationQuietly(FromKit(pose.position),
+                                                      GetRotationThatLooksLike(GetTransform(), FromKit(pose.rotation)));
 }
 
 void Rigidbody::RecordPoseBeforeStep() {
-    if (m_Interpolation.stepsToSkip > 0 && !IsShownByTransform()) --m_Interpolation.stepsToSkip;
+    // A frame may take longer than both steps.
+    const bool isBeingMoved = GetTimeManager().GetFrameCount() <= m_Interpolation.movedInFrame + 1;
+    if (m_Interpolation.stepsToSkip > 0 && !isBeingMoved && !IsShownByTransform()) --m_Interpolation.stepsToSkip;
     m_Interpolation.position = GetPosition();
     m_Interpolation.rotation = GetActorRotation();
 }

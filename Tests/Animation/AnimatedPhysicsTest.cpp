@@ -1,13 +1,11 @@
 #include "Packer/Animation/AnimatorAssets.h"
 #include "Packer/Animation/LegacyClipBuilder.h"
 #include "Runtime/Math/Rotations.h"
-#include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Physics/Rigidbody.h"
-#include "Runtime/Physics2D/Rigidbody2D.h"
 #include "Runtime/Scripting/ScriptHalf.h"
-#include "Runtime/Solver2D/Dynamics/Body.h"
 #include "ScriptApi/Media/Animation.h"
 #include "ScriptApi/Media/Animator.h"
+#include "ScriptApi/Physics/Rigidbody.h"
 #include "Tests/Animation/PackedScene.h"
 
 /// Adds an "Animation" that plays the clip, or an "Animator" with the controller, in step with the physics.
@@ -119,6 +117,65 @@ TEST(PackedAnimation, CratesThatComeAboardALiftUnderWayOrLeaveItKeepTheirSpeed) 
                                              {2 * float(i) - 3, 0.5f, 0}),
                       0.1f)
                 << mover << ", " << kCrates[i];
+    }
+}
+
+TEST(PackedAnimation, InterpolatedPartsOfAMachineMoveEvenlyWhetherItStandsOrDrives) {
+    const auto makeCrane = [](const Place3D& scene, float speed) {
+        const Place3D crane = Place(scene, "Crane"), cabin = Place(crane, "Cabin");
+        for (const Place3D& each : {cabin, Place(cabin, "Arm"), Place(cabin, "Driver")})
+            AddComponent(each, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+        MuscleClipBuilder work;
+        work.Position("", LinearCurve<Vector3f>({{0, {}}, {9, {0, 0, 9 * speed}}}));
+        work.Position("Cabin", LinearCurve<Vector3f>({{0, {}}, {9, {9, 0, 0}}}));
+        work.Position("Cabin/Arm", LinearCurve<Vector3f>({{0, {}}, {9, {0, 9, 0}}}));
+        const ControllerPlan plan{.layers = {{.states = {{"Work", Play(MakeAnimatorClip("Work", work))}}}}};
+        AddComponent(crane, "Animator", {{"m_Controller", MakeController("Crane", plan)}, {"m_UpdateMode", 1}});
+    };
+    for (const float speed : {0.f, 1.f}) {
+        PackedGame game({{"Port", [&](const Place3D& scene) { makeCrane(scene, speed); }}});
+        Api::Vector3 last;
+        for (int frame = 0; frame < 60; ++frame) {
+            Find("Driver")->GetComponent<Api::Rigidbody>()->MoveRotation(Api::Quaternion::Euler(0, float(frame), 0));
+            game.RunFrames(1, 0.01);
+            const Api::Vector3 arm = Find("Arm")->position(), way = arm - std::exchange(last, arm);
+            if (frame < 10) continue;
+            EXPECT_LT(Api::Vector3::Distance(way, {0.01f, 0.01f, 0.01f * speed}), 1e-3f) << speed << " " << frame;
+            EXPECT_LT(Find("Driver")->localPosition().magnitude(), 1e-3f) << speed << " " << frame;
+        }
+    }
+}
+
+TEST(PackedAnimation, AHeroWhoGetsUpSweepsNothingAside) {
+    static constexpr const char* kMovers[] = {"Animation", "Animator"};
+    const auto makeHeroes = [](const Place3D& scene) {
+        const auto curve = LinearCurve<Vector3f>({{0, {}}, {1, {0, 0, 0.1f}}});
+        const PackedObject clip = LegacyClipBuilder(AnimationWrapMode::Loop).Position("Arm", curve).Build("Stand");
+        const PackedObject stand = MakeAnimatorClip("Stand", MuscleClipBuilder().Position("Arm", curve));
+        const PackedObject controller = MakeController("Hero", {.layers = {{.states = {{"Stand", Play(stand)}}}}});
+        for (const char* mover : kMovers) {
+            const Place3D hero = Place(scene, mover, {mover == kMovers[0] ? 0.f : 20.f, 0, 0});
+            const Place3D arm = Place(hero, "Arm"), crate = Place(hero, "Crate", {1.1f, 0, 0});
+            AddComponent(arm, "BoxCollider");
+            AddComponent(arm, "Rigidbody", {{"m_IsKinematic", true}});
+            AddComponent(crate, "BoxCollider");
+            AddComponent(crate, "Rigidbody", {{"m_UseGravity", false}, {"m_Drag", 10}});
+            AnimateInStep(hero, mover, clip, controller);
+        }
+    };
+    PackedGame game({{"Heroes", makeHeroes}});
+    game.RunFrames(5);
+    for (const bool isUp : {false, true}) {
+        for (const char* mover : kMovers) {
+            const Place3D hero = Find(mover);
+            for (const auto& part : hero->gameObject()->GetComponents<Api::Behaviour>()) part->SetEnabled(isUp);
+            if (!isUp) hero->GetChild(0)->SetLocalPosition({2.08f, 0, 0}); // touches the crate
+        }
+        game.RunFrames(20);
+    }
+    for (const char* mover : kMovers) {
+        EXPECT_NEAR(Find(mover)->GetChild(0)->localPosition().x, 0, 0.01f) << mover;
+        EXPECT_NEAR(Find(mover)->GetChild(1)->localPosition().x, 1.1f, 0.1f) << mover;
     }
 }
 

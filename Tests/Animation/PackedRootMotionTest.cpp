@@ -59,6 +59,33 @@ TEST(PackedAnimation, AHeroGlidesWhileAClipTakesThreeQuartersOffHisWeight) {
     EXPECT_NEAR(Find("Hero")->position().y, -0.25f * 9.81f / 2, 0.1f);
 }
 
+TEST(PackedAnimation, KinematicCharactersStayOnTheDeckThatAnimatesPhysics) {
+    const auto makeShip = [](const Place3D& scene) {
+        const Place3D ship = Place(scene, "Ship"), deck = Place(ship, "Deck");
+        AddComponent(deck, "Rigidbody", {{"m_IsKinematic", true}});
+        MuscleClipBuilder sailing, standing;
+        sailing.Position("Deck", LinearCurve<Vector3f>({{0, {}}, {9, {9, 0, 0}}}));
+        const ControllerPlan plan{.layers = {{.states = {{"Sail", Play(MakeAnimatorClip("Sail", sailing))}}}}};
+        AddComponent(ship, "Animator", {{"m_Controller", MakeController("Ship", plan)}, {"m_UpdateMode", 1}});
+        standing.Loop().Motion(ConstantCurve(Vector3f()), ConstantCurve(Quaternionf()));
+        for (const char* name : {"Normal", "Physics"}) {
+            const Place3D guard = Place(deck, name);
+            AddComponent(guard, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+            AddMovingAnimator(guard, standing, name == std::string("Physics"));
+        }
+    };
+    PackedGame game({{"Ship", makeShip}});
+    for (int frame = 0; frame < 50; ++frame) {
+        for (const char* name : {"Normal", "Physics"})
+            Find(name)->GetComponent<Api::Rigidbody>()->MoveRotation(Api::Quaternion::Euler(0, float(frame), 0));
+        game.RunFrames();
+    }
+    for (const char* name : {"Normal", "Physics"}) {
+        EXPECT_NEAR(Find(name)->position().x, 1, 0.03f) << name; // a step behind the deck
+        EXPECT_NEAR(Find(name)->eulerAngles().y, 49, 1.1f) << name;
+    }
+}
+
 TEST(PackedAnimation, AScriptSteersAHeroWhoseObjectIsInAFolder) {
     PackedGame game({{"Field", [](const Place3D& scene) {
                           const Place3D hero = Place(Place(scene, "Heroes"), "Hero");

@@ -217,6 +217,20 @@ TEST_F(Bodies, AreWrittenBackParentsFirstAlsoAfterAChangeOfParent) {
     EXPECT_THAT(TransformOf(parent).GetPosition(), IsNear({0, 0, 1}));
 }
 
+TEST_F(Bodies, KeepTheirPlacesOnABoardThatPopsUpFromNothing) {
+    GameObject& board = Place();
+    for (bool isKinematic : {false, true}) {
+        board.GetTransform()->SetLocalScale({});
+        GameObject& piece = Place({}, &board);
+        piece.GetTransform()->SetLocalPosition({3, 2, 0});
+        const Rigidbody& body = Add<Rigidbody>(piece, {{"m_IsKinematic", isKinematic}, {"m_Interpolate", 1}});
+        Step(2);
+        board.GetTransform()->SetLocalScale({1, 1, 1});
+        EXPECT_EQ(piece.GetTransform()->GetPosition(), Vector3f(3, 2, 0)) << isKinematic;
+        EXPECT_EQ(body.GetPosition(), Vector3f(3, 2, 0)) << isKinematic;
+    }
+}
+
 TEST_F(Bodies, ChangeTheirDetectionModeWithAllColliders) {
     Rigidbody& body = AddBody<BoxCollider>({});
     for (int i = 0; i < 3; ++i) Add<SphereCollider>(*body.GetGameObject());

@@ -86,6 +86,43 @@ TEST(Interpolation, ACrateThatFreezesInFlightIsCarriedFromWhereItIs) {
     EXPECT_NEAR(Find("Smooth")->position().y, Find("Plain")->position().y, 0.1f); // at most a step behind
 }
 
+TEST(Interpolation, ABallRollsOnWhileAScriptPushesItHoweverFast) {
+    for (const auto& [push, seconds, everyNth] : {std::tuple(0.004f, 0.007, 1), {0.004f, 0.007, 2}, {1.5f, 0.05, 1}}) {
+        PackedGame game({{"Field", [](auto& scene) {
+                              for (const int interpolate : {0, 1})
+                                  AddComponent(Place(scene, interpolate ? "Smooth" : "Plain"), "Rigidbody",
+                                               {{"m_Interpolate", interpolate}});
+                          }}});
+        for (const char* name : {"Plain", "Smooth"}) BodyOf(name).SetVelocity({2, 0, 0});
+        for (int frame = 0; frame * seconds < 1.4; ++frame) {
+            for (const char* name : {"Plain", "Smooth"})
+                if (frame % everyNth == 0) Find(name)->SetPosition(Find(name)->position() + Api::Vector3(push, 0, 0));
+            game.RunFrames(1, seconds);
+        }
+        EXPECT_GT(Find("Plain")->position().x, 3);
+        EXPECT_NEAR(Find("Smooth")->position().x / Find("Plain")->position().x, 1, 0.03f);
+        EXPECT_NEAR(Find("Smooth")->position().y, Find("Plain")->position().y, 0.3f);
+    }
+}
+
+TEST(Interpolation, WhatIsPutElsewhereIsNotSeenOnItsWay) {
+    const char* const kWays[] = {"By its body", "By its transform"};
+    PackedGame game(
+        {{"Hall", [&](auto& scene) {
+              for (const char* way : kWays)
+                  AddComponent(Place(scene, way), "Rigidbody", {{"m_Interpolate", 1}, {"m_UseGravity", false}});
+          }}});
+    for (float place = 9; place < 50; place += 9) { // at various times in a step
+        game.RunFrames(9, 0.005);
+        BodyOf(kWays[0]).SetPosition({place, 0, 0});
+        Find(kWays[1])->SetPosition({place, 0, 0});
+        for (int frame = 0; frame < 4; ++frame) {
+            game.RunFrames(1, 0.005);
+            for (const char* way : kWays) EXPECT_NEAR(std::remainder(Find(way)->position().x, 9), 0, 1e-3f) << way;
+        }
+    }
+}
+
 TEST(Interpolation, ABallStaysInTheHoleThatAScriptPutsItInto) {
     PackedGame game(
         {{"Green", [](auto& scene) {
@@ -239,4 +276,9 @@ TEST(Interpolation, ABallThatIsHeldBackInEachStepStaysThere) {
     BodyOf("Ball").SetVelocity({5, 0, 0});
     game.RunFrames(10, 0.02);
     EXPECT_EQ(keeper->farthest, 0);
+    const float place = Find("Ball")->position().x;
+    for (int frame = 0; frame < 9; ++frame) {
+        game.RunFrames(1, 0.007);
+        EXPECT_NEAR(Find("Ball")->position().x, place, 1e-4f) << "it trembles";
+    }
 }

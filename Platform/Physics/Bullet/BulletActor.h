@@ -30,6 +30,7 @@ public:
     void SetGlobalPose(const Pose& pose) override;
     void MoveGlobalPosition(const Vec3& position) override;
     void MoveGlobalOrientation(const Quat& rotation) override;
+    Pose GetTargetPose() const override { return m_Body ? m_Body->target.value_or(m_Pose) : m_Pose; }
     BodyDesc SaveBodyToDesc() const override;
     float GetMass() const override { return m_Body ? m_Body->desc.mass : 0; }
     void SetMassProperties(float mass, const Pose& massPose, const Vec3& inertia) override;

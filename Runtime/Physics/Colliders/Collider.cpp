@@ -123,9 +123,9 @@ Rigidbody* Collider::FindNewAttachedRigidbody(const Rigidbody* ignoredBody) cons
 }
 
 bool IsCarriedByBody(const PhysicsKit::Shape& own, const PhysicsKit::Shape& shape) {
-    const Rigidbody* ship = GetRigidbodyOf(shape.GetActor());
-    const Transform& rider = *GetColliderOf(own)->GetGameObject()->GetTransform();
-    return ship && rider.IsSelfOrDescendantOf(*ship->GetGameObject()->GetTransform());
+    const Rigidbody* carrier = GetRigidbodyOf(shape.GetActor());
+    const Transform& carried = *GetColliderOf(own)->GetGameObject()->GetTransform();
+    return carrier && carried.IsSelfOrDescendantOf(*carrier->GetGameObject()->GetTransform());
 }
 
 static void ReportMissingActor(const Collider& collider) {
