@@ -46,6 +46,7 @@ void Rigidbody2D::NotePace(const Place& before) {
 bool Rigidbody2D::IsLastDrivenStep() const { return GetTimeManager().GetFrameCount() > m_DrivenInFrame + 1; }
 
 void Rigidbody2D::BeginDrivenStep() {
+    if (GetVelocity() != Vector2f() || m_Body->GetAngularVelocity() != 0) return StopDriving(); // a script gave it one
     const float step = GetTimeManager().GetFixedDeltaTime();
     const float end = float(GetTimeManager().GetFixedTime() - m_DrivenAt);
     m_DrivenTo = GetPlace();

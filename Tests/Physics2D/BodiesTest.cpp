@@ -27,6 +27,20 @@ TEST_F(Bodies2D, ParentsAreWrittenFirstAndCarryOnlyKinematicChildren) {
     EXPECT_LT(parent->GetPosition().y, -0.5f);
 }
 
+TEST_F(Bodies2D, PiecesKeepTheirPlacesOnABoardThatPopsUpFromNothing) {
+    const Thing board = Make({}, {});
+    for (const Vector3f& scale : {Vector3f(), Vector3f(0, 0, 1), Vector3f(0, 1, 1), Vector3f(1, 0, 1)})
+        for (const bool isKinematic : {false, true}) {
+            board->SetLocalScale(scale);
+            const Thing piece =
+                Make({3, 2, 0}, {{"Rigidbody2D", {{"m_IsKinematic", isKinematic}, {"m_Interpolate", 1}}}}, &board);
+            Step(2);
+            board->SetLocalScale({1, 1, 1});
+            EXPECT_EQ(piece->GetPosition(), Vector3f(3, 2, 0)) << isKinematic;
+            EXPECT_EQ(piece.GetBody().GetPosition(), Vector2f(3, 2)) << isKinematic;
+        }
+}
+
 TEST_F(Bodies2D, AFallingHeroWhoIsPutOnTheFloorDoesNotSinkIn) {
     MakeFloor();
     const Thing hero = MakeCrate({200, 0, 0});

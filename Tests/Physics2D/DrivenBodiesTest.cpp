@@ -48,3 +48,16 @@ TEST_F(Bodies2D, AFlipperThrowsABallAndAPlatformThatIsPutElsewhereDoesNot) {
     }
     EXPECT_GT(highest, 3);
 }
+
+TEST_F(Bodies2D, APlatformThatAScriptPlacesAndThenSetsInMotionGoesOn) {
+    const Thing platform = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
+    GetTimeManager().SetCaptureFrameRate(50);
+    for (int frame = 0; frame < 5; ++frame) {
+        platform->SetPosition({0, 0.1f * float(frame), 0});
+        RunFrame();
+    }
+    platform->SetPosition({});
+    platform.GetBody().SetLinearVelocity({2, 0});
+    for (int frame = 0; frame < 50; ++frame) RunFrame();
+    EXPECT_NEAR(platform->GetPosition().x, 2, 0.05f);
+}
