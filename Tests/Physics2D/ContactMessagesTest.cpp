@@ -115,6 +115,24 @@ TEST_F(ContactMessages2D, BodiesAndTheirChildCollidersHearOfTriggersOnce) {
     EXPECT_TRUE(ears[0]->other == GetBox(child));
 }
 
+TEST_F(ContactMessages2D, WhatIsPickedUpOrBeginsToFallIsNotMetAgain) {
+    const Thing platform = MakeCrate({}, {{"m_IsKinematic", true}}), crate = MakeCrate({0, 1, 0});
+    const Thing zone = Make({0, 2, 0}, {{"BoxCollider2D", {{"m_Size", {1, 2}}, {"m_IsTrigger", true}}}});
+    const Ref<Ear> onCrate = Listen(crate), inZone = Listen(zone);
+    const auto hear = [&](const Thing& changed, bool isKinematic) {
+        changed.Get<Rigidbody2D>().SetIsKinematic(isKinematic);
+        Step(5);
+        std::string heard = onCrate->Take() + inZone->Take();
+        std::erase_if(heard, [](char letter) { return letter == 'S' || letter == 's'; });
+        return heard;
+    };
+    EXPECT_EQ(hear(platform, true).size(), 3u);
+    EXPECT_EQ(hear(platform, false), "");
+    EXPECT_EQ(hear(platform, true), "");
+    EXPECT_EQ(hear(crate, true), "X"); // two kinematic ones don't collide
+    EXPECT_EQ(hear(crate, false), "E");
+}
+
 TEST_F(ContactMessages2D, TwoSleepingBodiesGetNoMessages) {
     MakeFloor();
     MakeCrate({0, 0.51f, 0});

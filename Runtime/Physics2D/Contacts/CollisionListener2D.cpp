@@ -100,7 +100,8 @@ void CollisionListener2D::BeginContact(Solver2D::Contact& contact) {
     if (record && IsTouching(*record)) {
         ++record->touchCount;
     } else {
-        if (record && record->state == kChanged) {
+        // One that parted in this step goes on too: a second Enter without an Exit would upset all who count.
+        if (record && (record->state == kChanged || record->state == kExited)) {
             fresh.state = kStaying;
             fresh.isReported = record->isReported;
         }
