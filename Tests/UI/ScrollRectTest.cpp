@@ -128,6 +128,33 @@ TEST_F(Scrolling, StaysWhereItIsWhileItsWindowGrowsFromNothing) {
     EXPECT_NEAR(Scrolled(), 100, 0.1f);
 }
 
+TEST_F(Scrolling, ShowsTheNewestLineOfAChatThatOpensAfterMoreHaveCome) {
+    AddTo<VerticalLayoutGroup>(content);
+    AddTo<ContentSizeFitter>(content)->SetVerticalFit(ContentSizeFitter::FitMode::PreferredSize);
+    const auto addLine = [&] {
+        AddTo<LayoutElement>(world.AddRect({}, content))->SetPreferredHeight(100);
+        view->SetVerticalNormalizedPosition(0);
+    };
+    for (int i = 0; i < 5; ++i) addLine();
+    world.RunFrames();
+    view->gameObject()->SetActive(false);
+    for (int i = 0; i < 10; ++i) addLine();
+    view->gameObject()->SetActive(true);
+    view->SetVerticalNormalizedPosition(0);
+    world.RunFrames();
+    EXPECT_EQ(content->rect().height, 1500);
+    EXPECT_EQ(GetWorldRect(content).y, 0);
+}
+
+TEST_F(Scrolling, CanvasesAreUpdatedOnceAFrameAlsoAfterAResize) {
+    RectOf(view)->SetSizeDelta({200, 150});
+    world.RunFrames(2);
+    int updates = 0;
+    Canvas::willRenderCanvases += [&] { ++updates; };
+    world.RunFrames();
+    EXPECT_EQ(updates, 1);
+}
+
 TEST_F(Scrolling, ContentThatHasShrunkFillsTheViewAgain) {
     const auto bar = AddWithHandle<Scrollbar>(0);
     view->SetVerticalScrollbar(bar);

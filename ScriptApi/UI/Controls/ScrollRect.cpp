@@ -51,13 +51,13 @@ void ScrollRect::ScrollRectEvent::Describe(Description<ScrollRectEvent>& type) {
 }
 
 void ScrollRect::OnEnable() {
+    m_HasRebuiltLayout = false;
     for (int axis : {0, 1}) ListenToScrollbar(axis, true);
     CanvasUpdateRegistry::RegisterCanvasElementForLayoutRebuild(Ref(this));
 }
 void ScrollRect::OnDisable() {
     CanvasUpdateRegistry::UnRegisterCanvasElementForRebuild(Ref(this));
     for (int axis : {0, 1}) ListenToScrollbar(axis, false);
-    m_HasRebuiltLayout = false;
     m_Dragging = false; // a disabled component gets no OnEndDrag
 }
 
