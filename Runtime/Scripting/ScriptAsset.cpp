@@ -1,4 +1,5 @@
 #include "Runtime/Scripting/ScriptAsset.h"
+#include "Runtime/Objects/Managers/ManagerSlots.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/PPtr.h"
 #include "Runtime/Scripting/ScriptingManager.h"
@@ -24,7 +25,9 @@ void ScriptAsset::SetScriptClass(const Script::Type& type) {
 void ScriptAsset::CheckConsistency() { m_Class = Script::Type::Find(GetFullClassName()); }
 void ScriptAsset::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
-    GetScriptingManager().RegisterScript(*this);
+    // A damaged game may have one among the built-in resources, which load before there is a manager.
+    auto* manager = GetManagerInSlot<ScriptingManager>(ManagerSlot::ScriptingManager);
+    if (manager) manager->RegisterScript(*this);
 }
 
 /// Calls ask with the script asset, or with null, while no other thread can destroy it.
