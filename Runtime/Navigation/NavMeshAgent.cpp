@@ -185,7 +185,9 @@ float NavMeshAgent::GetRemainingDistance() const {
     return RequirePlaced("GetRemainingDistance") ? GetCrowd().remainingDistance(m_CrowdHandle) : Nav::kUnknownDistance;
 }
 
-bool NavMeshAgent::HasArrived() const { return m_TargetPolygon && GetRemainingDistance() < m_StoppingDistance; }
+bool NavMeshAgent::HasArrived() const {
+    return m_TargetPolygon && GetRemainingDistance() < m_StoppingDistance && !GetMember().corridor.isPartial();
+}
 
 bool NavMeshAgent::IsFollowingPath() const {
     if (!IsPlaced() || !m_TargetPolygon) return false;
@@ -217,7 +219,7 @@ bool NavMeshAgent::NeedsNewPath(float remainingDistance) const {
 void NavMeshAgent::AfterCrowdUpdate() {
     if (!IsPlaced()) return;
     const float remaining = GetRemainingDistance();
-    if (HasArrived())
+    if (m_TargetPolygon && remaining < m_StoppingDistance) // or at the end of a path that falls short
         GetCrowd().setStopFlag(m_CrowdHandle);
     else
         GetCrowd().clearStopFlag(m_CrowdHandle);

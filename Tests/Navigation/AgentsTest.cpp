@@ -45,6 +45,16 @@ TEST_F(Navigation, AnAgentMovesAndTurnsItsTransformAndFollowsATeleport) {
     EXPECT_FALSE(agent.HasArrived()) << "at once, or a patrol would skip this stop";
 }
 
+TEST_F(Navigation, AnAgentBeforeAWallHasNotArrivedBehindIt) {
+    LoadMap({"....#..."});
+    auto& agent = Add<NavMeshAgent>({1, 0, 1}, {{"m_StoppingDistance", 1}});
+    Run(1);
+    ASSERT_TRUE(agent.SetDestination({15, 0, 1}));
+    Run(250);
+    EXPECT_NEAR(TransformOf(agent).GetPosition().x, 7, 1.5f);
+    EXPECT_FALSE(agent.HasArrived());
+}
+
 TEST_F(Navigation, AnAgentInAMirroredHalfOfTheLevelLooksWhereItWalksAndKeepsItsSize) {
     LoadMap({"........"});
     for (const Vector3f& scale : {Vector3f{-1, 1, 1}, {1, 1, -1}, {-1, -1, 1}}) {
