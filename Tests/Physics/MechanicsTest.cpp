@@ -75,6 +75,15 @@ TEST_F(Mechanics, WhatCannotTiltSlidesStraight) {
     }
 }
 
+TEST_F(Mechanics, ALoadDoesNotPressATiltedCrateThatCannotTurnIntoTheGround) {
+    AddGround();
+    Rigidbody& crate = AddBody<BoxCollider>({0, 0.6f, 0}, {{"m_Constraints", 112}});
+    TransformOf(crate).SetRotation(TurnAbout({1, 0, 0}, 1));
+    AddBody<BoxCollider>({0, 1.8f, 0}, {{"m_Constraints", 112}, {"m_Mass", 20}});
+    Run(3);
+    EXPECT_NEAR(crate.GetPosition().y, (Cosine(1) + Sine(1)) / 2, 0.005f);
+}
+
 TEST_F(Mechanics, ACrateSlidesLevelOnAFloorThatWasMadeAfterIt) {
     Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, 0});
     AddGround();

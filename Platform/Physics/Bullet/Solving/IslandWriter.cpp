@@ -68,7 +68,8 @@ static void ShareLoad(std::span<ContactRows> points) {
     float load = 0;
     for (const ContactRows& point : points) {
         if (Sum(point.normal.spinOfA * point.normal.spinOfA + point.normal.spinOfB * point.normal.spinOfB) > 0) return;
-        if (Sum(point.normal.linear * points[0].normal.linear) < 0.99f) return; // a mesh may be both floor and wall
+        if (Sum(point.normal.linear * points[0].normal.linear) < 0.99f) return;     // a mesh may be both floor and wall
+        if (std::abs(point.distance - points[0].distance) > kStillDistance) return; // the lowest corner bears all
         load += point.normal.impulse;
     }
     for (ContactRows& point : points) {
