@@ -71,6 +71,16 @@ TEST_F(Mechanics, KerbsDoNotBrakeACart) {
     }
 }
 
+TEST_F(Mechanics, AHeavyCartStandsWithTwoWheelsOnAKerb) {
+    AddGround();
+    Add<BoxCollider>(Place({0, 0.15f, 5}), {{"m_Size", {20, 0.3f, 10}}});
+    Rigidbody& cart = AddCart({0, 1.05f, 0}, TurnAbout({1, 0, 0}, -8.6f));
+    cart.SetMass(2000); // compresses the springs fully
+    Run(3);
+    EXPECT_NEAR(cart.GetPosition().z, 0, 0.05f);
+    EXPECT_LT(Magnitude(cart.GetVelocity()), 0.01f);
+}
+
 TEST_F(Mechanics, AToyCarLandsOnItsWheels) {
     AddGround();
     for (float height = 0.2f; height < 3; height += 0.2f) {

@@ -59,10 +59,12 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
     };
 
     float compression = -contact.getDistance();
-    // Short of the suspension's stop, the slope may end within this step, as that of a bump does. It would throw the
-    // car up.
-    const btVector3& stop = compression > wheel.suspensionTravel ? normal : axis;
-    writer.Limit(-along(stop), compression - wheel.suspensionTravel, {}, state.stopImpulse);
+    float pastStop = compression - wheel.suspensionTravel;
+    // Short of the suspension's stop, only the speed along the axis counts: the slope may end within this step, as that
+    // of a bump does. The speed at which the wheel rolls towards it would throw the car up.
+    const btVector3 across = normal - axis * axis.dot(normal);
+    if (pastStop < 0) pastStop += std::min(along(across).GetSpeed(), 0.0f) * writer.GetSeconds();
+    writer.Limit(-along(normal), pastStop, {}, state.stopImpulse);
     if (compression < 0) {
         state.springImpulse = state.longitudinalImpulse = state.lateralImpulse = 0;
         return;
