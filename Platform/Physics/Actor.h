@@ -74,6 +74,7 @@ public:
     /// A kinematic body moves there during the next step, and pushes what is in its way.
     virtual void MoveGlobalPosition(const Vec3& position) = 0;
     virtual void MoveGlobalOrientation(const Quat& rotation) = 0;
+    virtual Pose GetTargetPose() const = 0; // where the next step takes a kinematic body; else its own pose
     virtual BodyDesc SaveBodyToDesc() const = 0;
     virtual float GetMass() const = 0;
     virtual void SetMassProperties(float mass, const Pose& massPose, const Vec3& inertia) = 0;
@@ -99,7 +100,6 @@ public:
     /// Bodies that touch or are joined sleep and wake together.
     virtual bool IsSleeping() const = 0;
     virtual void WakeUp() = 0;
-    virtual Pose GetTargetPose() const = 0; // where the next step takes a kinematic body; else its own pose
 
 protected:
     ~Actor() = default;

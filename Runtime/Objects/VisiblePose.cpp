@@ -6,15 +6,6 @@ bool IsMirrored(const Transform* frame) {
     return frame && frame->GetLocalToWorldMatrixCached(toWorld) & kMirrored;
 }
 
-bool IsShrunkToNothing(const Transform& transform) {
-    constexpr float kNothing = 1e-5f; // not in z, where all that is flat may have it
-    for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
-        if (const Vector3f& scale = ancestor->GetLocalScale();
-            std::min(std::abs(scale.x), std::abs(scale.y)) < kNothing)
-            return true;
-    return false;
-}
-
 static bool IsBelowMirrored(const Transform& transform) {
     for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
         if (const Vector3f& scale = ancestor->GetLocalScale(); scale.x < 0 || scale.y < 0 || scale.z < 0) return true;
@@ -54,9 +45,24 @@ Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternio
     return parent.GetRotation() * local;
 }
 
+/// Flat games may scale x and y alone, so a z of 0 doesn't count.
+static bool IsBelowScaleOfZero(const Transform& transform) {
+    constexpr float kSmallestScale = 1e-5f;
+    for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
+        if (const Vector3f& scale = ancestor->GetLocalScale();
+            std::abs(scale.x) < kSmallestScale || std::abs(scale.y) < kSmallestScale)
+            return true;
+    return false;
+}
+
 void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation) {
-    if (IsShrunkToNothing(transform)) return;
+    if (IsBelowScaleOfZero(transform)) return;
     transform.SetWorldPositionAndRotation(worldPosition, GetRotationThatLooksLike(transform, visibleRotation));
+}
+
+void SetVisiblePoseQuietly(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation) {
+    if (IsBelowScaleOfZero(transform)) return;
+    transform.SetWorldPositionAndRotationQuietly(worldPosition, GetRotationThatLooksLike(transform, visibleRotation));
 }
 
 int GetVisibleScaleMatrix(const Transform& transform, Matrix3x3f& scale) {

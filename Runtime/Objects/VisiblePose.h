@@ -10,8 +10,6 @@ class Transform;
 
 /// Whether a left hand in this transform's frame looks like a right one. Null stands for the world.
 bool IsMirrored(const Transform* frame);
-/// Below a scale of 0 all places are one: a body that wrote its own there would lose it.
-bool IsShrunkToNothing(const Transform& transform);
 
 // ---- The visible rotation, with which a transform is drawn
 
@@ -20,7 +18,9 @@ Quaternionf GetVisibleRotation(const Transform& transform);
 Quaternionf GetVisibleRotation(const Transform& transform, const Quaternionf& rotation);
 /// The world rotation that the transform needs in order to be drawn with the visible one.
 Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternionf& visibleRotation);
+/// Below a scale of 0, these two change nothing: the transform would lose its place on its parent.
 void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation);
+void SetVisiblePoseQuietly(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation);
 
 // ---- In the frame of the visible rotation
 

@@ -58,5 +58,5 @@ private:
     Vector3f m_Velocity;
     uint32_t m_CollisionFlags = 0;
     bool m_IsWritingTransform = false; // so that its own move isn't taken for a teleport
-    Vector3f m_WayAhead;               // of its transform, while scripts hear of what a move has hit
+    Vector3f m_WayAhead;               // from the transform's centre to the controller's, while scripts hear of hits
 };

@@ -73,7 +73,7 @@ private:
         Vector3f position; // before the last step
         Quaternionf rotation;
         int stepsToSkip = 1;  // until then, the body is shown where it is, such as after a teleport
-        int movedInFrame = 0; // by its transform
+        int movedInFrame = 0; // the last one in which it followed its transform
     };
     PhysicsKit::BodyDesc MakeBodyDesc() const;
     void ReleaseActor(bool reattachColliders);

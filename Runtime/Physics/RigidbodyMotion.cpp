@@ -144,11 +144,11 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
     motion->didApply = true;
     // The animation turned what the transform shows. Frames since the last step have turned the body further.
     const Quaternionf turn = motion->targetRotation * Conjugate(GetTransform().GetRotation());
-    const Quaternionf rotation = Normalize(turn * GetRotation());
+    const PhysicsKit::Pose next = m_Actor->GetTargetPose(); // an animated parent may be taking a kinematic body along
+    const Quaternionf rotation = Normalize(turn * GetRotationThatLooksLike(GetTransform(), FromKit(next.rotation)));
     if (m_Actor->IsKinematic()) {
-        const PhysicsKit::Pose next = m_Actor->GetTargetPose(); // its parent may be taking it along
         SetPosition(FromKit(next.position) + motion->deltaPosition);
-        SetRotation(Normalize(turn * GetRotationThatLooksLike(GetTransform(), FromKit(next.rotation))));
+        SetRotation(rotation);
         return;
     }
     // The animation sets the horizontal velocity. The gravity weight blends the body's own speed into the vertical one.
@@ -167,14 +167,13 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
 // ---- Between two steps
 
 void Rigidbody::ResetInterpolatedPose() {
-    if (IsSleeping() || IsShownByTransform() || IsShrunkToNothing(GetTransform())) return;
+    if (IsSleeping() || IsShownByTransform()) return;
     const PhysicsKit::Pose pose = m_Actor->GetTargetPose(); // an animated body's transform is ahead of it by a step
-    GetTransform().SetWorldPositionAndRotationQuietly(FromKit(pose.position),
-                                                      GetRotationThatLooksLike(GetTransform(), FromKit(pose.rotation)));
+    SetVisiblePoseQuietly(GetTransform(), FromKit(pose.position), FromKit(pose.rotation));
 }
 
 void Rigidbody::RecordPoseBeforeStep() {
-    // A frame may take longer than both steps.
+    // A script moves it once a frame, which may take longer than both steps.
     const bool isBeingMoved = GetTimeManager().GetFrameCount() <= m_Interpolation.movedInFrame + 1;
     if (m_Interpolation.stepsToSkip > 0 && !isBeingMoved && !IsShownByTransform()) --m_Interpolation.stepsToSkip;
     m_Interpolation.position = GetPosition();
