@@ -72,8 +72,9 @@ private:
     struct InterpolationRecord {
         Vector3f position; // before the last step
         Quaternionf rotation;
-        int stepsToSkip = 1;  // until then, the body is shown where it is, such as after a teleport
-        int movedInFrame = 0; // the last one in which it followed its transform
+        // While either is set, the body is shown where it is.
+        bool awaitsStep = true; // since a teleport
+        int framesToSkip = 0;   // since its transform was moved; only frames with a step count
     };
     PhysicsKit::BodyDesc MakeBodyDesc() const;
     void ReleaseActor(bool reattachColliders);
@@ -84,7 +85,7 @@ private:
     void FollowTransform(int changes);
     /// True for a kinematic body that went where its transform is, such as a sword in a hand. It is shown there also
     /// after the next steps: interpolated on its own, it would drift out of the hand.
-    bool IsShownByTransform() const { return m_IsPoseFromTransform && m_Interpolation.stepsToSkip > 0; }
+    bool IsShownByTransform() const { return m_IsPoseFromTransform && m_Interpolation.framesToSkip > 0; }
     Quaternionf GetActorRotation() const; // as it is drawn: below a mirrored parent, not the transform's
     Transform& GetTransform() const { return *GetGameObject()->GetTransform(); }
 

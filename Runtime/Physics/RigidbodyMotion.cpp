@@ -48,7 +48,7 @@ void Rigidbody::AddLocalTorque(const Vector3f& torque, ForceMode mode) {
 
 void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
     m_Actor->SetGlobalPose(pose);
-    if (!m_Actor->IsKinematic()) m_Interpolation.stepsToSkip = 1;
+    if (!m_Actor->IsKinematic()) m_Interpolation.awaitsStep = true;
 }
 
 // Teleporting a kinematic body also replaces the target that it may already have for the next step.
@@ -94,10 +94,9 @@ void Rigidbody::FollowTransform(int changes) {
     if (!(moves || turns) || !RequireFinitePose(pose)) return;
     const bool isDriven = isKinematic && changes & kChangedByPhysicsAnimation; // the next step takes it there
     if (!isDriven) m_Actor->SetGlobalPose(pose);
-    // It is also shown where that step leaves it: a script that moves it on from there in each frame would otherwise
-    // take it through walls, and hardly let it fall.
-    m_Interpolation.stepsToSkip = isDriven ? 0 : 2;
-    m_Interpolation.movedInFrame = GetTimeManager().GetFrameCount();
+    // It is also shown where the next frame's steps leave it: a script that moves it on from there in each frame would
+    // otherwise take it through walls, and hardly let it fall.
+    m_Interpolation.framesToSkip = isDriven ? 0 : 2;
     if (!isKinematic) return;
     if (moves) m_Actor->MoveGlobalPosition(pose.position);
     if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
@@ -130,9 +129,9 @@ void Rigidbody::TransformChanged(int changes) {
 
 void Rigidbody::WritePoseToTransform() {
     if (m_IsPoseFromTransform || m_Actor->IsSleeping()) return;
-    const InterpolationRecord record = m_Interpolation;
+    const int framesToSkip = m_Interpolation.framesToSkip;
     SetVisiblePose(GetTransform(), GetPosition(), GetActorRotation());
-    m_Interpolation = record; // a kinematic body took this for a script's doing
+    m_Interpolation.framesToSkip = framesToSkip; // a kinematic body took this for a script's doing
     if (GetGameObject()->GetMessagesMask() & kWantsOnDidVelocityChange)
         SendMessageToGameObject(kOnDidVelocityChange(GetVelocity()));
 }
@@ -167,15 +166,15 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
 // ---- Between two steps
 
 void Rigidbody::ResetInterpolatedPose() {
-    if (IsSleeping() || IsShownByTransform()) return;
+    if (IsShownByTransform()) return;
+    if (m_Interpolation.framesToSkip > 0) --m_Interpolation.framesToSkip;
+    if (IsSleeping()) return;
     const PhysicsKit::Pose pose = m_Actor->GetTargetPose(); // an animated body's transform is ahead of it by a step
     SetVisiblePoseQuietly(GetTransform(), FromKit(pose.position), FromKit(pose.rotation));
 }
 
 void Rigidbody::RecordPoseBeforeStep() {
-    // A script moves it once a frame, which may take longer than both steps.
-    const bool isBeingMoved = GetTimeManager().GetFrameCount() <= m_Interpolation.movedInFrame + 1;
-    if (m_Interpolation.stepsToSkip > 0 && !isBeingMoved && !IsShownByTransform()) --m_Interpolation.stepsToSkip;
+    m_Interpolation.awaitsStep = false;
     m_Interpolation.position = GetPosition();
     m_Interpolation.rotation = GetActorRotation();
 }
@@ -190,7 +189,7 @@ static Quaternionf GetTurn(const Vector3f& spin, float seconds) {
 }
 
 void Rigidbody::InterpolatePose(float secondsSinceStep) {
-    if (m_Interpolation.stepsToSkip > 0 || IsSleeping()) return;
+    if (m_Interpolation.awaitsStep || m_Interpolation.framesToSkip > 0 || IsSleeping()) return;
     const float way = std::clamp(secondsSinceStep / GetTimeManager().GetFixedDeltaTime(), 0.0f, 1.0f);
     if (m_Interpolate == RigidbodyInterpolation::Interpolate)
         SetVisiblePose(GetTransform(), Lerp(m_Interpolation.position, GetPosition(), way),
