@@ -89,6 +89,7 @@ private:
         float angle = 0;
     };
     Place GetPlace() const;
+    bool MovesByItself() const;
     void NotePace(const Place& before); // after a script has moved the body from there
     bool IsLastDrivenStep() const;
     void BeginDrivenStep();

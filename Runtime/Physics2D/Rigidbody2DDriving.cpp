@@ -20,13 +20,16 @@ static bool IsJump(const Vector3f& way) {
     return !(Magnitude(ToPlane(way)) < kLongestWay);
 }
 
+/// Whether a script has given the body a velocity.
+bool Rigidbody2D::MovesByItself() const { return GetVelocity() != Vector2f() || m_Body->GetAngularVelocity() != 0; }
+
 void Rigidbody2D::NotePace(const Place& before) {
     if (!m_IsKinematic) {
         // A child goes along by its transform. If its platform carried it as well, it would go twice as far.
         if (Rigidbody2D* platform = FindAttachedRigidbody2D(*GetGameObject(), this)) platform->StopDriving();
         return;
     }
-    if (GetVelocity() != Vector2f() || m_Body->GetAngularVelocity() != 0) return; // it moves by itself
+    if (MovesByItself()) return;
     const TimeManager& time = GetTimeManager();
     const double sinceLast = time.GetTime() - m_DrivenAt;
     if (sinceLast > 0) { // the first change in this frame
@@ -46,7 +49,7 @@ void Rigidbody2D::NotePace(const Place& before) {
 bool Rigidbody2D::IsLastDrivenStep() const { return GetTimeManager().GetFrameCount() > m_DrivenInFrame + 1; }
 
 void Rigidbody2D::BeginDrivenStep() {
-    if (GetVelocity() != Vector2f() || m_Body->GetAngularVelocity() != 0) return StopDriving(); // a script gave it one
+    if (MovesByItself()) return StopDriving();
     const float step = GetTimeManager().GetFixedDeltaTime();
     const float end = float(GetTimeManager().GetFixedTime() - m_DrivenAt);
     m_DrivenTo = GetPlace();

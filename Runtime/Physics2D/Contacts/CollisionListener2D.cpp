@@ -100,8 +100,9 @@ void CollisionListener2D::BeginContact(Solver2D::Contact& contact) {
     if (record && IsTouching(*record)) {
         ++record->touchCount;
     } else {
-        // One that parted in this step goes on too: a second Enter without an Exit would upset all who count.
-        if (record && (record->state == kChanged || record->state == kExited)) {
+        // A pair that parts and meets again between two reports stays: a second Enter without an Exit would upset
+        // scripts that count.
+        if (record && record->state != kDropped) {
             fresh.state = kStaying;
             fresh.isReported = record->isReported;
         }
