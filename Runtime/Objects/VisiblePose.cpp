@@ -6,6 +6,15 @@ bool IsMirrored(const Transform* frame) {
     return frame && frame->GetLocalToWorldMatrixCached(toWorld) & kMirrored;
 }
 
+bool IsBelowScaleOfZero(const Transform& transform) {
+    constexpr float kSmallestScale = 1e-5f; // not in z, as flat games may scale x and y alone
+    for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
+        if (const Vector3f& scale = ancestor->GetLocalScale();
+            std::abs(scale.x) < kSmallestScale || std::abs(scale.y) < kSmallestScale)
+            return true;
+    return false;
+}
+
 static bool IsBelowMirrored(const Transform& transform) {
     for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
         if (const Vector3f& scale = ancestor->GetLocalScale(); scale.x < 0 || scale.y < 0 || scale.z < 0) return true;
@@ -43,16 +52,6 @@ Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternio
     for (const Transform* ancestor = &parent; ancestor; ancestor = ancestor->GetParent())
         local = Mirror(local, ancestor->GetLocalScale());
     return parent.GetRotation() * local;
-}
-
-/// Flat games may scale x and y alone, so a z of 0 doesn't count.
-static bool IsBelowScaleOfZero(const Transform& transform) {
-    constexpr float kSmallestScale = 1e-5f;
-    for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
-        if (const Vector3f& scale = ancestor->GetLocalScale();
-            std::abs(scale.x) < kSmallestScale || std::abs(scale.y) < kSmallestScale)
-            return true;
-    return false;
 }
 
 void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation) {

@@ -10,6 +10,8 @@ class Transform;
 
 /// Whether a left hand in this transform's frame looks like a right one. Null stands for the world.
 bool IsMirrored(const Transform* frame);
+/// There, all places are one: a body that wrote its own to the transform would lose it.
+bool IsBelowScaleOfZero(const Transform& transform);
 
 // ---- The visible rotation, with which a transform is drawn
 
@@ -18,7 +20,7 @@ Quaternionf GetVisibleRotation(const Transform& transform);
 Quaternionf GetVisibleRotation(const Transform& transform, const Quaternionf& rotation);
 /// The world rotation that the transform needs in order to be drawn with the visible one.
 Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternionf& visibleRotation);
-/// Below a scale of 0, these two change nothing: the transform would lose its place on its parent.
+// Below a scale of 0, these two change nothing.
 void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation);
 void SetVisiblePoseQuietly(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation);
 

@@ -15,8 +15,8 @@ static bool IsValidPose(Vector2f position, float angle) {
 // ---- from the transform to the body
 
 void Rigidbody2D::ReadTransform() {
-    const Transform& transform = *GetGameObject()->GetTransform();
-    m_LastWrittenPose = {transform.GetPosition(), GetVisibleRotation(transform)};
+    GetGameObject()->GetTransform()->GetWorldPositionAndRotation(m_LastWrittenPose.position,
+                                                                 m_LastWrittenPose.rotation);
 }
 
 /// An invalid pose never reaches the solver, where it would spread to whatever is joined to this body.
@@ -59,9 +59,7 @@ void Rigidbody2D::FollowTransform(int changes) {
     ReadTransform();
     const Vector3f shift = m_LastWrittenPose.position - before.position;
     const bool hasMoved = ToPlane(shift) != Vector2f();
-    // A mirroring scale also turns what is drawn.
-    const bool hasTurned =
-        changes & (kRotationChanged | kScaleChanged) && m_LastWrittenPose.rotation != before.rotation;
+    const bool hasTurned = changes & kRotationChanged && m_LastWrittenPose.rotation != before.rotation;
     // An interpolated body is ahead of its transform. A script that pushes that a little means the body, which then
     // goes as far, as does the way that is yet to be shown.
     constexpr float kLongestPush = 0.25f; // in metres; beyond that, it is a teleport to where the transform is
@@ -104,7 +102,7 @@ void Rigidbody2D::WritePoseToTransform() {
     const Vector2f position = m_Body->GetPosition();
     const float depth =
         transform.GetParent() ? transform.GetPosition().z : transform.GetLocalPosition().z; // needs no world matrix
-    m_CurrentPose = {{position.x, position.y, depth}, TurnTo(m_Body->GetAngle(), GetVisibleRotation(transform))};
+    m_CurrentPose = {{position.x, position.y, depth}, TurnTo(m_Body->GetAngle(), transform.GetRotation())};
     WritePose(m_CurrentPose);
 }
 
@@ -124,8 +122,10 @@ void Rigidbody2D::InterpolatePose(float sinceLastStep, float fractionOfStep) {
 }
 
 void Rigidbody2D::WritePose(const Pose& pose) {
+    Transform& transform = *GetGameObject()->GetTransform();
+    if (IsBelowScaleOfZero(transform)) return;
     m_IsWriting = true;
-    SetVisiblePose(*GetGameObject()->GetTransform(), pose.position, pose.rotation);
+    transform.SetWorldPositionAndRotation(pose.position, pose.rotation);
     m_LastWrittenPose = pose;
     m_IsWriting = false;
 }

@@ -158,24 +158,6 @@ TEST_F(JointComponents2D, AJointGoesWithItsBodiesAndKeepsItsFirstAngle) {
     EXPECT_EQ(TakeReports(), std::vector<std::string>{"Cannot create 2D joint on 'Thing' as it connects to itself.\n"});
 }
 
-TEST_F(JointComponents2D, TheLanternOfAHeroWhoTurnsRoundByAMirroringScaleSwingsAsItIsDrawn) {
-    const Thing hero = Make({7, 2, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
-    const Thing lantern = Make({},
-                               {{"HingeJoint2D", {{"m_ConnectedRigidBody", &hero.Get<Rigidbody2D>()}}},
-                                {"BoxCollider2D", {{"m_Size", {0.2f, 1}}, {"m_Center", {0, -0.5f}}}}},
-                               &hero);
-    lantern->SetRotation(MakeRotationAboutZ(1));
-    for (float side : {1, -1, 1}) {
-        hero->SetLocalScale({side, 1, 1});
-        for (int step = 0; step < 40; ++step) {
-            const Vector3f flame = lantern->TransformPoint({0, -0.9f, 0});
-            ASSERT_TRUE(lantern.Get<Collider2D>().OverlapPoint(ToPlane(flame))) << side << ' ' << step;
-            Step();
-        }
-    }
-    EXPECT_NEAR(Magnitude(lantern->GetPosition() - hero->GetPosition()), 0, 1e-3);
-}
-
 TEST_F(JointComponents2D, AHookThatAScriptMovesCarriesItsChainAndLoad) {
     const Thing hook = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
     Thing last = hook;

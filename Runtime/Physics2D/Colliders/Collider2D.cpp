@@ -2,7 +2,6 @@
 #include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/Objects/Transform.h"
-#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics2D/Physics2DGlobals.h"
 #include "Runtime/Physics2D/Physics2DManager.h"
 #include "Runtime/Physics2D/Physics2DSettings.h"
@@ -66,7 +65,7 @@ Collider2D::Placement Collider2D::CalculateBodyTransform(const Rigidbody2D* igno
         carrier->GetGameObject() == GetGameObject() ? Vector3f() : toWorld.GetPosition() - frame.GetPosition();
     for (int row = 0; row < 3; ++row) toWorld.Get(row, 3) = offset[row];
     Matrix4x4f turnBack;
-    turnBack.SetTR({}, MakeRotationAboutZ(-GetAngleAboutZ(GetVisibleRotation(frame))));
+    turnBack.SetTR({}, MakeRotationAboutZ(-GetAngleAboutZ(frame.GetRotation())));
     return {*carrier->GetBody(), turnBack * toWorld, skin};
 }
 

@@ -1,6 +1,5 @@
 #include "Runtime/Physics2D/Joints/AnchoredJoint2D.h"
 #include "Runtime/Objects/Transform.h"
-#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Transfer/Transfer.h"
 
 template <class Kind> void AnchoredJoint2D::Transfer(Kind& transfer) {
@@ -31,7 +30,7 @@ static Vector2f ToBody(const Component* owner, Vector2f anchor) {
     if (!owner) return anchor;
     const Transform& transform = *owner->GetGameObject()->GetTransform();
     const Vector3f arm = transform.GetLocalToWorldMatrix().TransformVector({anchor.x, anchor.y, 0});
-    return Solver2D::Rot(GetAngleAboutZ(GetVisibleRotation(transform))).ApplyInverse(ToPlane(arm));
+    return Solver2D::Rot(GetAngleAboutZ(transform.GetRotation())).ApplyInverse(ToPlane(arm));
 }
 
 bool AnchoredJoint2D::GetLocalAnchors(Vector2f& onA, Vector2f& onB) const {
