@@ -144,6 +144,12 @@ TEST_F(Scrolling, ShowsTheNewestLineOfAChatThatOpensAfterMoreHaveCome) {
     world.RunFrames();
     EXPECT_EQ(content->rect().height, 1500);
     EXPECT_EQ(GetWorldRect(content).y, 0);
+
+    view->SetEnabled(false); // nobody can scroll it, but its lines stay visible
+    for (int i = 0; i < 2; ++i) addLine();
+    world.RunFrames();
+    EXPECT_EQ(content->rect().height, 1700);
+    EXPECT_EQ(GetWorldRect(content).y, 0);
 }
 
 TEST_F(Scrolling, CanvasesAreUpdatedOnceAFrameAlsoAfterAResize) {

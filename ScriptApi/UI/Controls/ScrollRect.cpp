@@ -51,13 +51,13 @@ void ScrollRect::ScrollRectEvent::Describe(Description<ScrollRectEvent>& type) {
 }
 
 void ScrollRect::OnEnable() {
-    m_HasRebuiltLayout = false;
     for (int axis : {0, 1}) ListenToScrollbar(axis, true);
     CanvasUpdateRegistry::RegisterCanvasElementForLayoutRebuild(Ref(this));
 }
 void ScrollRect::OnDisable() {
     CanvasUpdateRegistry::UnRegisterCanvasElementForRebuild(Ref(this));
     for (int axis : {0, 1}) ListenToScrollbar(axis, false);
+    m_HasRebuiltLayout = false;
     m_Dragging = false; // a disabled component gets no OnEndDrag
 }
 
@@ -72,7 +72,7 @@ void ScrollRect::EnsureLayoutHasRebuilt() {
     // Content that still has its layout for another size of the view may seem to have left it, and would spring back.
     if (m_HasRebuiltLayout || CanvasUpdateRegistry::IsRebuildingLayout()) return;
     Canvas::ForceUpdateCanvases();
-    m_HasRebuiltLayout = true;
+    m_HasRebuiltLayout = IsActive(); // the content of a closed view is laid out only once it opens
 }
 
 // ---- bounds
