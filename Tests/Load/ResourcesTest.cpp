@@ -3,6 +3,7 @@
 #include "Runtime/Objects/Loading/UnusedAssets.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/RegisterScripting.h"
+#include "Runtime/Scripting/ScriptAsset.h"
 #include "Runtime/Serialize/Load/BuiltinResourceTable.h"
 #include "Runtime/Serialize/Load/ResourceManager.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
@@ -79,6 +80,7 @@ TEST_F(ResourcesTest, TheEngineHasResourcesOfItsOwn) {
     EXPECT_THAT(TakeReports(), ElementsAre("The resource Terrain could not be loaded from the resource file!"));
 
     Object* script = CreateObjectAsleep(115);
+    static_cast<ScriptAsset*>(script)->SetScriptClass(textType);
     SerializedBytes bytes = WriteSerializedFile({&script, 1});
     int32_t localID;
     constexpr size_t kPlaceOfFirstID = 44;
@@ -86,7 +88,7 @@ TEST_F(ResourcesTest, TheEngineHasResourcesOfItsOwn) {
     ASSERT_EQ(localID, 1);
     localID = 12000;
     memcpy(&bytes[kPlaceOfFirstID], &localID, sizeof localID);
-    PlayerLoadGlobalManagers("");
+    ASSERT_EQ(GetManagerInSlot(ManagerSlot::ScriptingManager), nullptr); // graphics start without one
     ASSERT_TRUE(files->Add("Library/ulmar default resources", bytes));
     Object* terrain = GetBuiltinResourceTable().GetResource(115, "Terrain");
     ASSERT_NE(terrain, nullptr);
