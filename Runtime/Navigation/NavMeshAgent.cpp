@@ -219,7 +219,7 @@ bool NavMeshAgent::NeedsNewPath(float remainingDistance) const {
 void NavMeshAgent::AfterCrowdUpdate() {
     if (!IsPlaced()) return;
     const float remaining = GetRemainingDistance();
-    if (m_TargetPolygon && remaining < m_StoppingDistance) // or at the end of a path that falls short
+    if (m_TargetPolygon && remaining < m_StoppingDistance) // halts at the end of a partial path too
         GetCrowd().setStopFlag(m_CrowdHandle);
     else
         GetCrowd().clearStopFlag(m_CrowdHandle);

@@ -35,7 +35,7 @@ public:
     bool SetDestination(const Vector3f& target); // false without ground near it; the path then stays
     float GetRemainingDistance() const;          // infinite while the end is more than three corners away
 
-    bool HasArrived() const; // nearer than its stopping distance, and not before a closed door
+    bool HasArrived() const; // within its stopping distance of the target, not only at the end of a partial path
     bool IsFollowingPath() const;
     bool IsCrossingConnector() const;
     bool IsPathOutdated() const;
