@@ -33,7 +33,7 @@ private:
 
 class Waitable; // Waitable.h
 
-struct Yield {
+struct [[nodiscard]] Yield {
     enum Until { NextFrame, Seconds, FixedUpdate, EndOfFrame, Routine, Operation } until = NextFrame;
     float seconds = 0;
     Coroutine routine = {};

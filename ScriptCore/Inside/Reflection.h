@@ -90,8 +90,12 @@ template <class T> template <class Interface> void Description<T>::Implements() 
 }
 template <class T> template <class M, class... A>
 void Description<T>::Field(const char* name, M T::*field, A... attributes) {
-    static_assert(sizeof(field) == sizeof(ptrdiff_t)); // a pointer to a field is its offset
-    Inside::AddField(m_Type, name, TypeOf<M>(), std::bit_cast<ptrdiff_t>(field), {Value(std::move(attributes))...});
+    if constexpr (std::is_const_v<M>) { // reading would overwrite it
+        Field(name, const_cast<std::remove_const_t<M> T::*>(field), std::move(attributes)..., NonSerialized());
+    } else {
+        static_assert(sizeof(field) == sizeof(ptrdiff_t)); // a pointer to a field is its offset
+        Inside::AddField(m_Type, name, TypeOf<M>(), std::bit_cast<ptrdiff_t>(field), {Value(std::move(attributes))...});
+    }
 }
 template <class T> template <class S, class... A>
 void Description<T>::Method(const char* name, S T::*method, A... attributes) {
@@ -164,14 +168,17 @@ template <class T> void DescribeType(Type& type) {
         type.storage = TypeOf<AnyRef>().storage;
         type.element = &TypeOf<typename T::Class>();
     } else if constexpr (std::is_enum_v<T>) {
-        type.kind = TypeOf<std::underlying_type_t<T>>().kind;
-        type.storage = TypeOf<std::underlying_type_t<T>>().storage;
+        // A plain enum counts as an int, though compilers may give it an unsigned type.
+        constexpr bool isInt = std::is_convertible_v<T, int> && sizeof(T) == sizeof(int);
+        const Type& number = isInt ? TypeOf<int32_t>() : TypeOf<std::underlying_type_t<T>>();
+        type.kind = number.kind;
+        type.storage = number.storage;
         type.isEnum = true;
         if constexpr (requires(EnumDescription<T> & d) { Describe(d); }) {
             EnumDescription<T> d{type};
             Describe(d);
         }
-    } else if constexpr (requires { typename T::Element; }) {
+    } else if constexpr (requires { requires std::derived_from<T, List<typename T::Element>>; }) {
         static constexpr Storage storage = StorageOfList<T>();
         type.kind = std::same_as<T, List<typename T::Element>> ? TypeKind::List : TypeKind::Array;
         type.held = Type::HeldOutside;
@@ -185,6 +192,9 @@ template <class T> void DescribeType(Type& type) {
             type.storage = &storage;
             if constexpr (std::default_initializable<T>) type.create = []() -> ScriptObject* { return new T(); };
         } else if constexpr (std::is_abstract_v<T>) {
+            static_assert(
+                requires(Description<T> & d) { T::Describe(d); },
+                "an interface needs a Describe with type.Struct, and its scripts type.Implements");
             type.kind = TypeKind::Class;
             type.isInterface = true;
         } else {
@@ -198,7 +208,8 @@ template <class T> void DescribeType(Type& type) {
             Description<T> d(type);
             T::Describe(d);
         } else
-            static_assert(!std::derived_from<T, ScriptObject>, "this script class needs a Describe of its own");
+            static_assert(!std::derived_from<T, ScriptObject>,
+                          "this script class needs a Describe of its own, static and public");
     }
 }
 

@@ -40,6 +40,7 @@ public:
         type.Field("offset", &Look::offset);
         type.Field("style", &Look::style);
         type.Field("styles", &Look::styles);
+        type.Field("ownCurve", &Look::ownCurve);
     }
     int32_t number = 0;
     Ref<Curve> curve;
@@ -48,6 +49,7 @@ public:
     Ref<Around<RectOffset>> offset;
     Ref<Style> style;
     Array<Ref<Style>> styles;
+    Curve ownCurve;
 };
 
 class Holder : public ScriptBehaviour {
@@ -125,11 +127,13 @@ TEST(ScriptFieldObjects, ValuesOfTheEngine) {
     look.style->Get()->m_Name = "button";
     look.style->Get()->m_OnFocused.m_Background.SetInstanceID(12);
     look.styles = {look.style};
+    look.ownCurve.Get()->AddKey({5, 6, 7, 8});
 
     Read(copy, Write(look));
     EXPECT_EQ(copy.curve->Get()->GetKeys(), look.curve->Get()->GetKeys());
     EXPECT_EQ(copy.curves[0]->Get()->GetKeys().size(), 0u);
     EXPECT_EQ(copy.curves[1]->Get()->GetKeys().size(), 1u);
+    EXPECT_EQ(copy.ownCurve.Get()->GetKeys(), look.ownCurve.Get()->GetKeys());
     EXPECT_EQ(*copy.gradient->Get(), *look.gradient->Get());
     EXPECT_EQ(*copy.offset->Get(), *look.offset->Get());
     EXPECT_EQ(copy.style->Get()->m_Name, "button");

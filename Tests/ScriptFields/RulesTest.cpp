@@ -4,6 +4,7 @@
 
 namespace {
 enum class Wide : int64_t { Big };
+enum Team { Red, Blue };
 
 struct Plain { // not Serializable
     static void Describe(Description<Plain>& type) { type.Struct("Rules.Plain"); }
@@ -57,6 +58,8 @@ public:
         type.Field("listOfBig", &Everything::listOfBig);
         type.Field("arrays", &Everything::arrays);
         type.Field("wide", &Everything::wide);
+        type.Field("team", &Everything::team);
+        type.Field("fixed", &Everything::fixed);
         type.Field("wides", &Everything::wides);
         type.Field("range", &Everything::range);
         type.Field("ranges", &Everything::ranges);
@@ -77,6 +80,8 @@ public:
     List<int64_t> listOfBig;
     Array<Array<int32_t>> arrays;
     Wide wide = Wide::Big;
+    Team team = Blue;
+    const Range fixed;
     List<Wide> wides;
     Range range;
     List<Range> ranges;
@@ -108,7 +113,7 @@ public:
 
 TEST(ScriptFieldRules, WhatIsStored) {
     ScriptWorld world;
-    EXPECT_EQ(StoredNames(TypeOf<Everything>()), "inBase number hidden listOfBig range ranges itself others");
+    EXPECT_EQ(StoredNames(TypeOf<Everything>()), "inBase number hidden listOfBig team range ranges itself others");
     EXPECT_THAT(
         TakeReports(),
         ElementsAre(HasSubstr("Unsupported enum type '(anonymous namespace)::Wide' used for field 'wide' in class "

@@ -24,7 +24,11 @@ template <class Visitor> void RunValue(Visitor& visitor, const Command& command,
     case Command::Text: return visitor.Text(reinterpret_cast<String*>(at));
     case Command::Reference: return visitor.Reference(reinterpret_cast<AnyRef*>(at), *command.type->element);
     case Command::Value: return visitor.Value(*command.value, at);
-    case Command::ValueObject: return visitor.ValueObject(command, reinterpret_cast<AnyRef*>(at));
+    case Command::ValueObject: {
+        if (command.type->element) return visitor.ValueObject(command, reinterpret_cast<AnyRef*>(at));
+        AnyRef inside(reinterpret_cast<ScriptObject*>(at)); // the object itself lies in the field
+        return visitor.ValueObject(command, &inside);
+    }
     case Command::Struct: return RunScriptFieldCommands(visitor, *command.fields, at);
     case Command::Object:
         return RunScriptFieldCommands(visitor, *command.fields,
