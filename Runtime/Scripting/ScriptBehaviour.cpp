@@ -42,7 +42,7 @@ void ScriptBehaviour::UpdateScriptHalf() {
         ScriptCallScope scope;
         BindScriptHalf(*this, *static_cast<UlmarEngine::Object*>(type->create()));
         m_Class = &ScriptClassCache::Of(*type);
-    } catch (...) { LogScriptException(GetInstanceID()); }
+    } catch (...) { LogScriptException(GetInstanceID(), "The constructor of " + type->name + " threw a "); }
 }
 
 void ScriptBehaviour::TakeScriptHalf(UlmarEngine::Object& half) {

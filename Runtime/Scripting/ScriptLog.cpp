@@ -1,6 +1,8 @@
 #include "Runtime/Scripting/ScriptLog.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Core/ThreadID.h"
+#include "Runtime/Objects/InstanceIDMap.h"
+#include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptCalls.h"
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/StackTraceUtility.h"
@@ -14,7 +16,11 @@ using UlmarEngine::StackTraceUtility;
 void LogScriptException(const std::exception& exception, InstanceID about, std::string_view prefix) {
     Script::String message, stackTrace;
     StackTraceUtility::ExtractStringFromExceptionInternal(exception, message, stackTrace);
-    const std::string text = std::string(prefix) + message.Utf8(), trace = stackTrace.Utf8();
+    std::string text = std::string(prefix) + message.Utf8();
+    auto* script = DynamicCast<ScriptBehaviour>(IsMainThread() ? InstanceIDMap::Find(about) : nullptr);
+    if (script && !dynamic_cast<const Script::Exception*>(&exception)) // others don't know where they were thrown
+        text += std::string(" (thrown by the script ") + script->ScriptClassNameOrEmpty() + ")";
+    const std::string trace = stackTrace.Utf8();
     DispatchDiagnostic(text.c_str(), trace.c_str(), trace.c_str(), 0, "", -1, kReportException, about);
 }
 
