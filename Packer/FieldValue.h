@@ -34,6 +34,7 @@ struct FieldValue {
     FieldValue() = default; // an empty array
     template <StoredNumber Number> FieldValue(Number number) : value(double(number)) {}
     template <PackedHandle Handle> FieldValue(const Handle& object) : value(PackedObject(object)) {}
+    FieldValue(std::nullptr_t) : value(PackedObject()) {}
     FieldValue(const char* text) : value(std::string(text)) {}
     FieldValue(std::string text) : value(std::move(text)) {}
     FieldValue(std::initializer_list<FieldValue> list) : value(List(list)) {}

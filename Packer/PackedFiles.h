@@ -12,6 +12,7 @@ struct Type;
 class GameObject;
 class Transform;
 struct LevelSource;
+struct SerializationCommandList;
 
 /// Decides which file each object of a game goes into. A level's game objects and managers lie in its own file, the
 /// assets and prefabs that its function made in its shared assets, and the game's managers in "mainData".
@@ -39,6 +40,7 @@ private:
 
     static void CheckScene(const GameObject& scene, const LevelSource& level, std::span<const InstanceID> before);
     void CheckTagsAndLayers(const LevelSource& level);
+    void CheckFields(const Script::Type& type, const SerializationCommandList& stored);
     void CheckScript(Object& object);
     void CheckReferences();
     void CheckReference(InstanceID referred, Object& from) const;
@@ -52,6 +54,7 @@ private:
     /// The level that an object lies in. Assets have no entry.
     std::unordered_map<InstanceID, const LevelSource*> m_LevelOf;
     std::unordered_set<const Script::Type*> m_KnownScripts; // registered by the game, or already reported
+    std::unordered_set<const Script::Type*> m_CheckedTypes; // whose fields were checked
     std::vector<std::pair<std::string, PPtr<Object>>> m_Resources;
     std::vector<std::string> m_TagsAndLayers; // the names that the levels so far have left
 };

@@ -8,6 +8,8 @@
 #include "Runtime/Objects/Managers/TagManager.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
+#include "Runtime/Scripting/ScriptClass.h"
+#include "ScriptCore/StackTrace.h"
 #include <algorithm>
 
 /// Reports what a level's function has put where it isn't stored. `before` are the objects that were there already.
@@ -39,11 +41,30 @@ void PackedFiles::CheckTagsAndLayers(const LevelSource& level) {
     m_TagsAndLayers = std::move(names);
 }
 
+/// Reports described fields that have no stored form: in the player, they would have their first values again.
+void PackedFiles::CheckFields(const Script::Type& type, const SerializationCommandList& stored) {
+    if (type.name.starts_with("UlmarEngine.") || !m_CheckedTypes.insert(&type).second) return;
+    for (const Script::Field& field : type.fields) {
+        if (field.Attribute<Script::NonSerialized>() || field.Attribute<Script::Private>()) continue;
+        const auto command = std::ranges::find(stored.all, &field, &SerializationCommand::field);
+        if (command == stored.all.end())
+            ReportError(
+                "The field \"%s\" of %s can't be stored: its type is %s. Docs/Concepts.md lists those that can. "
+                "If the level needn't store it, describe it as NonSerialized().",
+                std::string(field.name).c_str(), type.name.c_str(), Script::Demangled(field.type->id->name()).c_str());
+        else if (command->form == SerializationCommand::Struct)
+            CheckFields(*command->type, *command->fields);
+    }
+    if (type.base) CheckFields(*type.base, stored);
+}
+
 /// The player finds script classes by name, so it must know them before it reads a level.
 void PackedFiles::CheckScript(Object& object) {
     auto* behaviour = DynamicCast<ScriptBehaviour>(&object);
     const Script::Type* type = behaviour ? behaviour->GetScriptClass() : nullptr;
-    if (!type || !m_KnownScripts.insert(type).second) return;
+    if (!type) return;
+    CheckFields(*type, ScriptClassCache::Of(*type).fields.GetSerializationCommandList());
+    if (!m_KnownScripts.insert(type).second) return;
     ReportError("The player won't know the script class %s. Tell it, and the packing tool too, before all else: "
                 "GetPlayerAreas().push_back(RegisterTypes<%s>);",
                 type->name.c_str(), std::string(type->ShortName()).c_str());

@@ -36,7 +36,12 @@ struct Sleeper : ScriptBehaviour {
     static inline int s_Awakened = 0;
 };
 struct Stranger : ScriptBehaviour { // registered by no area
-    static void Describe(Description<Stranger>& type) { type.Class<ScriptBehaviour>("Test.Stranger"); }
+    static void Describe(Description<Stranger>& type) {
+        type.Class<ScriptBehaviour>("Test.Stranger");
+        type.Field("steps", &Stranger::steps);
+        type.Field("way", &Stranger::steps, NonSerialized());
+    }
+    size_t steps = 0; // has no stored form
 };
 
 Ref<Reader> FindReader() { return GameObject::Find("Reader")->GetComponent<Reader>(); }
@@ -216,6 +221,7 @@ TEST(Packer, FaultsThatOnlyThePlayerWouldNoticeStopThePacking) {
         PackGame(folder / "Data/",
                  {{"Harbour", makeHarbour}, {"HARBOUR", makeIsland}, {"Reef", makeReef}, {"Cave/1", [](auto&) {}}}));
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("\"Harbour\" and \"HARBOUR\""), HasSubstr("\"Cave/1\""),
+                                           HasSubstr("\"steps\" of Test.Stranger can't be stored"),
                                            HasSubstr("RegisterTypes<Stranger>"), HasSubstr("Near it: \"Diffuse\""),
                                            HasSubstr("A material needs a shader.")));
     EXPECT_FALSE(std::filesystem::exists(folder / "Data/mainData"));
