@@ -160,6 +160,11 @@ void Rigidbody2D::SetGravityScale(float scale) {
 void Rigidbody2D::SetIsKinematic(bool isKinematic) {
     m_IsKinematic = isKinematic;
     if (!m_Body) return;
+    if (isKinematic && m_Body->IsDynamic() &&
+        std::exchange(m_IsPreviousPoseValid, false)) { // an interpolated body is ahead, and stops where it is shown
+        m_CurrentPose.position = m_LastWrittenPose.position;
+        Teleport(ToPlane(m_CurrentPose.position), m_Body->GetAngle());
+    }
     m_Body->SetType(isKinematic ? BodyType::Kinematic : BodyType::Dynamic);
     StopDriving();
     m_Body->SetAwake(true);

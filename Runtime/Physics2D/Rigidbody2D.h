@@ -109,7 +109,7 @@ private:
     int m_DrivenInFrame = 0;
     bool m_GoesOn = false;          // since the frame before, and not by a jump
     Vector3f m_Pace;                // in x, y and about z, a second
-    std::optional<Place> m_StepEnd; // where the last step would have left it
+    std::optional<Place> m_StepEnd; // where the last step would have left it, if it leads what lies on it
 
     MemberList<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this},
         m_DrivenNode{this};

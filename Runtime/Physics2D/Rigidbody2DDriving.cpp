@@ -5,7 +5,7 @@
 #include "Runtime/Physics2D/Physics2DManager.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
 #include "Runtime/Settings/TimeManager.h"
-#include "Runtime/Solver2D/Dynamics/Body.h"
+#include "Runtime/Solver2D/Dynamics/Contact.h"
 
 Rigidbody2D::Place Rigidbody2D::GetPlace() const { return {m_Body->GetPosition(), m_Body->GetAngle()}; }
 
@@ -48,13 +48,23 @@ void Rigidbody2D::NotePace(const Place& before) {
 /// In the last one, the body comes back to where the script has left it.
 bool Rigidbody2D::IsLastDrivenStep() const { return GetTimeManager().GetFrameCount() > m_DrivenInFrame + 1; }
 
+/// Whether something lies on it, leans on it or hangs from it. What did so may hop a little, as when a lift sets off.
+static bool CarriesSomething(const Solver2D::Body& body, bool hasCarried) {
+    for (const Solver2D::ContactEdge& edge : body.GetContacts())
+        if ((hasCarried || edge.contact->IsTouching()) && !edge.contact->HasSensor()) return true;
+    return !body.GetJoints().empty();
+}
+
 void Rigidbody2D::BeginDrivenStep() {
     if (MovesByItself()) return StopDriving();
+    const bool isLeading = CarriesSomething(*m_Body, m_StepEnd.has_value());
     const float step = GetTimeManager().GetFixedDeltaTime();
-    const float end = float(GetTimeManager().GetFixedTime() - m_DrivenAt);
+    // On its own, it ends at its transform, and touches nothing ahead.
+    const float end = isLeading ? float(GetTimeManager().GetFixedTime() - m_DrivenAt) : 0;
     m_DrivenTo = GetPlace();
     if (IsLastDrivenStep()) m_Pace = {};
-    if (m_StepEnd && IsJump(GetWay(*m_StepEnd, m_DrivenTo))) m_StepEnd.reset(); // an ancestor may have jumped
+    if (!isLeading || (m_StepEnd && IsJump(GetWay(*m_StepEnd, m_DrivenTo)))) // an ancestor may have jumped
+        m_StepEnd.reset();
     auto getPlaceAt = [&](float seconds) -> Place {
         return {m_DrivenTo.position + seconds * ToPlane(m_Pace), m_DrivenTo.angle + seconds * m_Pace.z};
     };
@@ -64,10 +74,11 @@ void Rigidbody2D::BeginDrivenStep() {
     m_Body->SetLinearVelocity(ToPlane(speed));
     m_Body->SetAngularVelocity(speed.z);
     m_IsPreviousPoseValid = false; // the transform is the script's
+    if (isLeading) m_StepEnd = start;
 }
 
 void Rigidbody2D::EndDrivenStep() {
-    m_StepEnd = GetPlace();
+    if (m_StepEnd) m_StepEnd = GetPlace();
     m_Body->SetTransform(m_DrivenTo.position, m_DrivenTo.angle);
     m_Body->SetLinearVelocity({});
     m_Body->SetAngularVelocity(0);

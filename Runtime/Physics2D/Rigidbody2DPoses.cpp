@@ -63,7 +63,8 @@ void Rigidbody2D::FollowTransform(int changes) {
     // An interpolated body is ahead of its transform. A script that pushes that a little means the body, which then
     // goes as far, as does the way that is yet to be shown.
     constexpr float kLongestPush = 0.25f; // in metres; beyond that, it is a teleport to where the transform is
-    const bool isPush = m_IsPreviousPoseValid && Magnitude(ToPlane(shift)) < kLongestPush;
+    const bool isPush =
+        m_IsPreviousPoseValid && (!m_IsKinematic || MovesByItself()) && Magnitude(ToPlane(shift)) < kLongestPush;
     m_PreviousPose.position += shift;
     m_CurrentPose.position = isPush ? m_CurrentPose.position + shift : m_LastWrittenPose.position;
     if (!hasMoved && !hasTurned) return; // a new depth, by which scripts sort sprites, wakes nothing

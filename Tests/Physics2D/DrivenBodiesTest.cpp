@@ -61,3 +61,58 @@ TEST_F(Bodies2D, APlatformThatAScriptPlacesAndThenSetsInMotionGoesOn) {
     for (int frame = 0; frame < 50; ++frame) RunFrame();
     EXPECT_NEAR(platform->GetPosition().x, 2, 0.05f);
 }
+
+TEST_F(Bodies2D, ACrateComesAlongOnALiftThatSetsOffDownwardsAtOnce) {
+    for (const int frameRate : {30, 60}) {
+        const Thing lift = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size.x", 9}}}});
+        const Thing crate = MakeCrate({0, 1.02f, 0});
+        GetTimeManager().SetCaptureFrameRate(frameRate);
+        for (int frame = -frameRate; frame < 2 * frameRate; ++frame) {
+            const float way = float(std::max(frame, 0)) / float(frameRate);
+            lift->SetPosition({way, -way, 0});
+            RunFrame();
+        }
+        EXPECT_NEAR(crate->GetPosition().x, lift->GetPosition().x, 0.4f);
+        for (const Thing& thing : {lift, crate}) DestroyObjectChecked(thing.gameObject);
+    }
+}
+
+TEST_F(Bodies2D, AnInterpolatedPlatformWithAVelocityGoesOnWhileAScriptTurnsIt) {
+    const Thing platform = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}, {"m_Interpolate", 1}}}});
+    GetTimeManager().SetCaptureFrameRate(50);
+    for (int frame = 0; frame < 50; ++frame) {
+        platform.Get<Rigidbody2D>().SetIsKinematic(true);
+        platform.GetBody().SetLinearVelocity({2, 0});
+        platform->SetRotation(MakeRotationAboutZ(0.02f * float(frame)));
+        RunFrame();
+    }
+    EXPECT_NEAR(platform->GetPosition().x, 2, 0.05f);
+}
+
+TEST_F(Bodies2D, AHeroWhomAScriptMovesTouchesNothingAheadOfHim) {
+    GetTimeManager().SetCaptureFrameRate(30);
+    for (const float way : {1.9f, 2.1f, 2.2f}) { // the last of its frames has one physics step, or two
+        const Thing hero = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}});
+        const Thing crate = Make({way + 1.05f, 0, 0}, {{"Rigidbody2D", {{"m_GravityScale", 0}}}, {"BoxCollider2D"}});
+        for (int frame = 0; frame < 30; ++frame) {
+            hero->SetPosition({std::min(way, float(frame) / 6), 0, 0});
+            RunFrame();
+        }
+        EXPECT_EQ(crate->GetPosition().x, way + 1.05f);
+        for (const Thing& thing : {hero, crate}) DestroyObjectChecked(thing.gameObject);
+    }
+}
+
+TEST_F(Bodies2D, AnInterpolatedBlockThatAScriptCatchesStaysWhereItIsPut) {
+    for (const bool isCaughtFirst : {false, true}) {
+        const Thing block = Make({0, 10, 0}, {{"Rigidbody2D", {{"m_Interpolate", 1}}}, {"BoxCollider2D"}});
+        GetTimeManager().SetCaptureFrameRate(70);
+        while (block->GetPosition().y > 5.1f) RunFrame();
+        if (isCaughtFirst) block.Get<Rigidbody2D>().SetIsKinematic(true);
+        block->SetPosition({0, 5, 0});
+        block.Get<Rigidbody2D>().SetIsKinematic(true);
+        for (int frame = 0; frame < 10; ++frame) RunFrame();
+        EXPECT_NEAR(block->GetPosition().y, 5, 1e-3f);
+        DestroyObjectChecked(block.gameObject);
+    }
+}
