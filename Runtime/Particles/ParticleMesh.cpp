@@ -32,7 +32,7 @@ void ParticleMesh::Rebuild() {
 
     vertices.resize(m_Mesh->GetVertexCount());
     CopyChannel(*m_Mesh, kShaderChannelVertex, &ParticleVertex::position, vertices);
-    CopyChannel(*m_Mesh, kShaderChannelNormal, &ParticleVertex::normal, vertices, {1, 1, 1}); // as devices have it
+    CopyChannel(*m_Mesh, kShaderChannelNormal, &ParticleVertex::normal, vertices);
     CopyChannel(*m_Mesh, kShaderChannelColor, &ParticleVertex::color, vertices, kOpaqueWhite32);
     CopyChannel(*m_Mesh, kShaderChannelTexCoord0, &ParticleVertex::uv, vertices);
     CopyChannel(*m_Mesh, kShaderChannelTangent, &ParticleVertex::tangent, vertices);

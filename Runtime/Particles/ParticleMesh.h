@@ -19,8 +19,7 @@ struct ParticleVertex {
 static_assert(sizeof(ParticleVertex) == 52);
 
 /// A plain copy of a mesh's vertices and of its first sub-mesh's triangles, which jobs and draws read in its place.
-/// Missing channels are 0, but colours are white, and normals can be normalized. The owner receives the mesh's
-/// messages, and calls Rebuild or Forget.
+/// Missing channels are 0, but colours are white. The owner receives the mesh's messages, and calls Rebuild or Forget.
 class ParticleMesh {
 public:
     bool Bind(Mesh* mesh, Object& owner); // null for no mesh; returns false if it is bound already

@@ -83,6 +83,9 @@ TEST_F(Shapes, AMeshEmitsFromVerticesEdgesOrAreaAndFollowsChanges) {
     };
     mesh.SetTriangles(std::array{0u, 1u, 2u});
     EXPECT_THAT(emitAgain(), IsNear({1, 1, 0}, 0.15f));
+    mesh.SetNormals({});
+    emitAgain();
+    for (const Vector3f& velocity : system.GetParticles().velocity) ASSERT_EQ(velocity, Vector3f());
     DestroyObjectChecked(&mesh);
     EXPECT_EQ(emitAgain(), Vector3f());
 }
