@@ -15,13 +15,13 @@ namespace {
 class SharpTextures {
 public:
     explicit SharpTextures(int factor) {
+        SetGlobalAnisoLimits({16, 16}); // each texture takes them over with its bias
         for (Object* object : FindObjectsOfClass(Texture::kClassID)) {
             auto* texture = static_cast<Texture*>(object);
             const float bias = texture->GetSettings().mipBias;
             m_Biases.push_back({texture->GetInstanceID(), bias});
             if (texture->HasMipMap()) texture->SetMipMapBias(bias - 1 - std::log2(float(factor)));
         }
-        SetGlobalAnisoLimits({16, 16});
     }
     ~SharpTextures() {
         SetGlobalAnisoLimits(m_Limits);

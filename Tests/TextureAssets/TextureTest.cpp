@@ -107,8 +107,11 @@ TEST_F(Textures, LargeScreenshotsShowFinerMipLevels) {
         EXPECT_EQ(s_Plain->GetSettings().mipBias, 0);
         EXPECT_EQ(GetGlobalAnisoLimits().lowest, 16);
     };
+    device.TakeCalls();
     RenderSupersized({0, 0, 6, 4}, 4);
     gPlayerLoopCallbacks = {};
+    const std::string settings = "SetTextureParams " + std::to_string(uint64_t(s_Smooth->GetTextureID())) + " 2 1 0 ";
+    EXPECT_THAT(TakeCalls({settings}), ElementsAre(settings + "16 1 0", settings + "1 1 0"));
     EXPECT_EQ(s_Smooth->GetSettings().mipBias, 0.5f);
     EXPECT_EQ(GetGlobalAnisoLimits().highest, limits.highest);
 }
