@@ -195,6 +195,24 @@ TEST_F(ViewTest, TheEndOfALongTextIsSeenWhileItIsTyped) {
     }
 }
 
+TEST_F(ViewTest, ATapOnItsCrossEmptiesALineThatIsBeingTyped) {
+    TextInput input({0, 0, 200, 30});
+    window.AddSubview(input);
+    input.text = "Robin";
+    const Point start = {20, 10}, cross = {190, 10}, outside = {190, 100};
+    const auto slide = [&](Point from, Point to) {
+        const int finger = machine.PressFinger(from);
+        machine.MoveFinger(finger, to);
+        machine.LiftFinger(finger);
+        return input.text;
+    };
+    EXPECT_EQ(slide(cross, cross), "Robin") << "this touch gives it the focus";
+    EXPECT_EQ(slide(start, cross), "Robin");
+    EXPECT_EQ(slide(cross, outside), "Robin");
+    EXPECT_EQ(slide(cross, cross), "");
+    EXPECT_TRUE(input.HasFocus());
+}
+
 TEST_F(ViewTest, ALongPlaceholderStaysOnItsLine) {
     TextInput input({0, 0, 100, 20});
     window.AddSubview(input);

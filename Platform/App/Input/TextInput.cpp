@@ -45,8 +45,19 @@ void TextInput::GiveUpFocus() {
     PostNotification(kKeyboardWillHide);
 }
 
-void TextInput::TouchesChanged(TouchPhase phase, const TouchEvent&) {
-    if (phase == TouchPhase::Ended) TakeFocus();
+/// A cross at the end of a line that is being typed; else an empty rectangle.
+Rect TextInput::GetClearButton() const {
+    constexpr double kWidth = 24;
+    if (!HasFocus() || multiline || (text.empty() && composedText.empty())) return {};
+    return {GetBounds().width - kWidth, 0, kWidth, GetBounds().height};
+}
+
+void TextInput::TouchesChanged(TouchPhase phase, const TouchEvent& event) {
+    const bool isOnButton = GetClearButton().Contains(event.touches.front()->GetLocation(*this));
+    if (phase == TouchPhase::Began) m_PressesClearButton = isOnButton;
+    if (phase != TouchPhase::Ended) return;
+    if (m_PressesClearButton && isOnButton) text.clear();
+    TakeFocus();
 }
 
 static bool IsContinuationByte(char utf8) { return (utf8 & 0xC0) == 0x80; }
@@ -65,6 +76,9 @@ void TextInput::Draw(Canvas& canvas) {
         for (char c : typed)
             if (!IsContinuationByte(c)) shown += "\u2022";
     }
+    const Rect button = GetClearButton();
+    inside.width -= button.width;
+    canvas.DrawText("\u00D7", button, fontSize, kGray, Canvas::Align::Center);
     canvas.DrawText(HasFocus() ? shown + '|' : shown, inside, fontSize, kBlack,
                     multiline ? Canvas::Align::PageEnd : Canvas::Align::LineEnd);
 }

@@ -32,6 +32,10 @@ public:
 
     void Draw(Canvas& canvas) override;
     void TouchesChanged(TouchPhase phase, const TouchEvent& event) override;
+
+private:
+    Rect GetClearButton() const;
+    bool m_PressesClearButton = false;
 };
 TextInput* GetFocusedInput();
 void MoveKeyboard(); // call after the screen's size has changed
