@@ -44,7 +44,8 @@ Ref<GameObject> BaseInputModule::FindCommonRoot(const Ref<GameObject>& g1, const
 
 /// Sends the event to the links of a chain that the other chain lacks, the innermost first.
 template <class T> static void SendToDifference(const List<Ref<Transform>>& chain, const List<Ref<Transform>>& other,
-                                                const Ref<BaseEventData>& data, ExecuteEvents::EventFunction<T> event) {
+                                                const Ref<BaseEventData>& data,
+                                                const ExecuteEvents::EventFunction<T>& event) {
     for (const Ref<Transform>& link : chain)
         if (link && !other.Contains(link)) ExecuteEvents::Execute(link->gameObject(), data, event);
 }

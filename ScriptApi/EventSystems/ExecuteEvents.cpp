@@ -17,8 +17,9 @@ void Deliver(void (Handler::*method)(const Ref<EventData>&), Handler& handler, c
 }
 } // namespace
 
+/// The priority makes them before a game's static objects, which may copy them.
 #define EVENT_FUNCTION(name, Interface, method)                                                                        \
-    constinit const EventFunction<Interface> ExecuteEvents::name =                                                     \
+    [[gnu::init_priority(101)]] const EventFunction<Interface> ExecuteEvents::name =                                   \
         [](Interface& handler, const Ref<BaseEventData>& data) { Deliver(&Interface::method, handler, data); }
 
 EVENT_FUNCTION(pointerEnterHandler, IPointerEnterHandler, OnPointerEnter);
@@ -46,12 +47,12 @@ void ExecuteEvents::GetEventList(const Type& kind, const Ref<GameObject>& go, Li
 }
 
 bool ExecuteEvents::CallHandlers(const Type& kind, const Ref<GameObject>& target, Ref<BaseEventData> eventData,
-                                 Call call, AnyFunction function) {
+                                 const EventFunction<Component>& call) {
     const Handlers handlers;
     GetEventList(kind, target, *handlers);
     for (const Ref<Component>& handler : handlers) {
         try {
-            if (handler) call(*handler, eventData, function);
+            if (handler) call(*handler, eventData);
         } catch (const std::exception& exception) { Debug::LogException(exception); }
     }
     return !handlers->empty();

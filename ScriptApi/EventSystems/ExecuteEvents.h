@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "ScriptApi/EventSystems/EventHandlers.h"
 #include "ScriptApi/Object/Transform.h"
 
@@ -9,20 +11,19 @@ namespace UlmarEngine::EventSystems {
 /// Exceptions of a handler are logged, and the next one is called. Null and inactive game objects have no handlers.
 class ExecuteEvents {
 public:
-    template <class T> using EventFunction = void (*)(T& handler, const Ref<BaseEventData>& eventData);
+    template <class T> using EventFunction = std::function<void(T& handler, const Ref<BaseEventData>& eventData)>;
 
     /// Sends the event to the target alone. Returns true if the target has a handler.
-    template <class T>
-    static bool Execute(const Ref<GameObject>& target, const Ref<BaseEventData>& eventData, EventFunction<T> functor) {
-        auto call = [](Component& handler, const Ref<BaseEventData>& data, AnyFunction function) {
-            reinterpret_cast<EventFunction<T>>(function)(dynamic_cast<T&>(handler), data);
-        };
-        return CallHandlers(TypeOf<T>(), target, eventData, call, reinterpret_cast<AnyFunction>(functor));
+    template <class T> static bool Execute(const Ref<GameObject>& target, const Ref<BaseEventData>& eventData,
+                                           const EventFunction<T>& functor) {
+        return CallHandlers(TypeOf<T>(), target, eventData, [&](Component& handler, const Ref<BaseEventData>& data) {
+            functor(dynamic_cast<T&>(handler), data);
+        });
     }
     /// Sends the event to the first object from `root` upwards that has a handler. Returns that object, or null.
     template <class T> static Ref<GameObject> ExecuteHierarchy(const Ref<GameObject>& root,
                                                                const Ref<BaseEventData>& eventData,
-                                                               EventFunction<T> callbackFunction) {
+                                                               const EventFunction<T>& callbackFunction) {
         const Ref<GameObject> target = GetEventHandler<T>(root);
         Execute(target, eventData, callbackFunction);
         return target;
@@ -60,10 +61,8 @@ public:
     static const EventFunction<ICancelHandler> cancelHandler;
 
 private:
-    using AnyFunction = void (*)();
-    using Call = void (*)(Component& handler, const Ref<BaseEventData>& eventData, AnyFunction function);
-    static bool CallHandlers(const Type& kind, const Ref<GameObject>& target, Ref<BaseEventData> eventData, Call call,
-                             AnyFunction function);
+    static bool CallHandlers(const Type& kind, const Ref<GameObject>& target, Ref<BaseEventData> eventData,
+                             const EventFunction<Component>& call);
     static void GetEventList(const Type& kind, const Ref<GameObject>& go, List<Ref<Component>>& results);
     static bool CanHandleEvent(const Type& kind, const Ref<GameObject>& go);
     static Ref<GameObject> GetEventHandler(const Type& kind, const Ref<GameObject>& root);

@@ -14,6 +14,8 @@ using namespace EventSystems;
 using Kind = EventTriggerType;
 
 namespace {
+const auto kDrag = ExecuteEvents::dragHandler; // copied before main, as into a game's own table
+
 /// Handles drags only, so presses reach other handlers.
 class Draggable : public ScriptBehaviour, public IDragHandler {
 public:
@@ -369,9 +371,17 @@ TEST(Selection, CantChangeWhileItChanges) {
     world.Tap({300, 200});
     EXPECT_THAT(TakeHeard(), ElementsAre("b deselect"));
 
-    EXPECT_TRUE(
-        ExecuteEvents::Execute(a->gameObject(), New<BaseEventData>(world.eventSystem), ExecuteEvents::dragHandler));
+    EXPECT_TRUE(ExecuteEvents::Execute(a->gameObject(), New<BaseEventData>(world.eventSystem), kDrag));
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("PointerEventData")));
+}
+
+TEST(Events, AGamesOwnTakeValuesAlong) {
+    CanvasWorld world;
+    const auto a = AddWitness(world, "a", {});
+    int heard = 0;
+    const auto call = [&](IDragHandler& handler, const auto&) { heard += &handler == &*a ? 3 : 0; };
+    EXPECT_TRUE(ExecuteEvents::Execute<IDragHandler>(a->gameObject(), nullptr, call));
+    EXPECT_EQ(heard, 3);
 }
 
 TEST(EventTrigger, SkipsEntriesThatAnEarlierOneRemoved) {
