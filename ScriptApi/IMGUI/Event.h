@@ -21,7 +21,20 @@ enum class EventType {
     ValidateCommand,
     ExecuteCommand,
     DragExited,
-    ContextClick
+    ContextClick,
+    mouseDown = MouseDown, ///< other spellings, as older scripts have them
+    mouseUp,
+    mouseMove,
+    mouseDrag,
+    keyDown,
+    keyUp,
+    scrollWheel,
+    repaint,
+    layout,
+    dragUpdated,
+    dragPerform,
+    ignore,
+    used
 };
 void Describe(EnumDescription<EventType>& type);
 

@@ -81,6 +81,10 @@ protected:
     void UpdateSelectionState(const Ref<BaseEventData>& eventData);
     void EvaluateAndTransitionToSelectionState(const Ref<BaseEventData>& eventData);
     void InternalEvaluateAndTransitionToSelectionState(bool instant);
+    void OnSetProperty() { InternalEvaluateAndTransitionToSelectionState(false); }
+    void StartColorTween(const Color& targetColor, bool instant);
+    void DoSpriteSwap(const Ref<Sprite>& newSprite);
+    void TriggerAnimation(SelectionState state);
     bool TakesInput() const { return IsActive() && IsInteractable(); }
     Ref<Selectable> FindNeighbour(EventSystems::MoveDirection direction) const; ///< uses the four functions above
 
@@ -93,10 +97,6 @@ protected:
 
 private:
     bool DoGroupsAllowInteraction() const;
-    void OnSetProperty() { InternalEvaluateAndTransitionToSelectionState(false); }
-    void StartColorTween(const Color& targetColor, bool instant);
-    void DoSpriteSwap(const Ref<Sprite>& newSprite);
-    void TriggerAnimation(SelectionState state);
     Ref<Selectable> FindByMode(const Ref<Selectable>& explicitly, Navigation::Mode axis, const Vector3& localDir) const;
 
     static inline List<Ref<Selectable>> s_List;
