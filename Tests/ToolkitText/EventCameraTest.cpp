@@ -207,6 +207,11 @@ TEST_F(Events, TheMouseHoversClicksScrollsAndShowsTooltips) {
     Key(KeyCode::Mouse0, true);
     Mouse(66);
     EXPECT_EQ(Key(KeyCode::Mouse0, false), "B.Out B.End B.Press- B.Hover+");
+    Mouse(1);
+    Key(KeyCode::Mouse0, true);
+    Mouse(-1);
+    EXPECT_EQ(Key(KeyCode::Mouse0, false), "A.Out B.End B.Press- B.Hover- A.Hover+") << "a slip drops nothing";
+    Mouse(66);
 
     axes["Mouse ScrollWheel"] = 1;
     EXPECT_EQ(Mouse(66), "B.Scroll");

@@ -121,6 +121,8 @@ void UICamera::ProcessRelease(bool isMouse, float drag) {
             Raise(onDragEnd, kOnDragEnd, touch.dragged);
         }
         Raise(onPress, kOnPress, touch.pressed, false);
+        const bool isNear = currentScheme() != ControlScheme::Controller && touch.totalDelta.sqrMagnitude() < drag;
+        const bool isSlip = isNear && touch.clickNotification != ClickNotification::None; // which the hover may change
         if (isMouse && HasCollider(touch.pressed)) {
             if (mHover == touch.current)
                 Raise(onHover, kOnHover, touch.current, true);
@@ -129,8 +131,7 @@ void UICamera::ProcessRelease(bool isMouse, float drag) {
         }
 
         const bool mayClick = touch.clickNotification != ClickNotification::None;
-        const bool isNear = currentScheme() != ControlScheme::Controller && touch.totalDelta.sqrMagnitude() < drag;
-        if (touch.dragged == touch.current || (mayClick && isNear)) {
+        if (touch.dragged == touch.current || isSlip) {
             if (mayClick && touch.pressed == touch.current) Click(touch);
         } else if (touch.dragStarted) {
             Raise(onDrop, kOnDrop, touch.current, touch.dragged);
