@@ -36,6 +36,8 @@ void UIInput::Describe(Description<UIInput>& type) {
     type.Property("value", &UIInput::value, &UIInput::SetValue);
     type.Property("text", &UIInput::text, &UIInput::SetText);
     type.Property("defaultText", &UIInput::defaultText, &UIInput::SetDefaultText);
+    type.Property("defaultColor", &UIInput::defaultColor, &UIInput::SetDefaultColor);
+    type.Property("cursorPosition", &UIInput::cursorPosition, &UIInput::SetCursorPosition);
     type.Property("isSelected", &UIInput::isSelected, &UIInput::SetIsSelected);
     type.Method("Submit", &UIInput::Submit);
     type.Method("RemoveFocus", &UIInput::RemoveFocus);

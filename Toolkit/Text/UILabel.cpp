@@ -56,10 +56,14 @@ void UILabel::Describe(Description<UILabel>& type) {
     type.Property("fontStyle", &UILabel::fontStyle, &UILabel::SetFontStyle);
     type.Property("alignment", &UILabel::alignment, &UILabel::SetAlignment);
     type.Property("overflowMethod", &UILabel::overflowMethod, &UILabel::SetOverflowMethod);
+    type.Property("overflowEllipsis", &UILabel::overflowEllipsis, &UILabel::SetOverflowEllipsis);
     type.Property("maxLineCount", &UILabel::maxLineCount, &UILabel::SetMaxLineCount);
+    type.Property("multiLine", &UILabel::multiLine, &UILabel::SetMultiLine);
     type.Property("supportEncoding", &UILabel::supportEncoding, &UILabel::SetSupportEncoding);
+    type.Property("symbolStyle", &UILabel::symbolStyle, &UILabel::SetSymbolStyle);
     type.Property("spacingX", &UILabel::spacingX, &UILabel::SetSpacingX);
     type.Property("spacingY", &UILabel::spacingY, &UILabel::SetSpacingY);
+    type.Property("useFloatSpacing", &UILabel::useFloatSpacing, &UILabel::SetUseFloatSpacing);
     type.Property("floatSpacingX", &UILabel::floatSpacingX, &UILabel::SetFloatSpacingX);
     type.Property("floatSpacingY", &UILabel::floatSpacingY, &UILabel::SetFloatSpacingY);
     type.Property("applyGradient", &UILabel::applyGradient, &UILabel::SetApplyGradient);
