@@ -121,8 +121,10 @@ void UICamera::ProcessRelease(bool isMouse, float drag) {
             Raise(onDragEnd, kOnDragEnd, touch.dragged);
         }
         Raise(onPress, kOnPress, touch.pressed, false);
-        const bool isNear = currentScheme() != ControlScheme::Controller && touch.totalDelta.sqrMagnitude() < drag;
-        const bool isSlip = isNear && touch.clickNotification != ClickNotification::None; // which the hover may change
+        // A click that slips off its object drops nothing. This is asked before the hover, which cancels the click.
+        const bool meansClick = currentScheme() != ControlScheme::Controller &&
+                                touch.totalDelta.sqrMagnitude() < drag &&
+                                touch.clickNotification != ClickNotification::None;
         if (isMouse && HasCollider(touch.pressed)) {
             if (mHover == touch.current)
                 Raise(onHover, kOnHover, touch.current, true);
@@ -130,9 +132,8 @@ void UICamera::ProcessRelease(bool isMouse, float drag) {
                 SetHoveredObject(touch.current);
         }
 
-        const bool mayClick = touch.clickNotification != ClickNotification::None;
-        if (touch.dragged == touch.current || isSlip) {
-            if (mayClick && touch.pressed == touch.current) Click(touch);
+        if (touch.dragged == touch.current || meansClick) {
+            if (touch.pressed == touch.current && touch.clickNotification != ClickNotification::None) Click(touch);
         } else if (touch.dragStarted) {
             Raise(onDrop, kOnDrop, touch.current, touch.dragged);
         }
