@@ -40,8 +40,9 @@ void Rigidbody2D::NotePace(const Place& before) {
     m_DrivenInFrame = time.GetFrameCount();
     const Vector3f way = GetWay(m_DrivenFrom, GetPlace());
     m_GoesOn = m_GoesOn && !IsJump(way);
+    // After a rest or a jump, it starts ahead. Catching up within one step would throw what it touches.
+    if (!m_GoesOn || m_Pace == Vector3f()) m_StepEnd.reset();
     m_Pace = m_GoesOn ? way * time.GetInverseDeltaTime() : Vector3f();
-    if (!m_GoesOn) m_StepEnd.reset();
     GetPhysics2DManager().DriveInSteps(*this);
 }
 
@@ -68,17 +69,16 @@ void Rigidbody2D::BeginDrivenStep() {
     auto getPlaceAt = [&](float seconds) -> Place {
         return {m_DrivenTo.position + seconds * ToPlane(m_Pace), m_DrivenTo.angle + seconds * m_Pace.z};
     };
-    const Place start = m_StepEnd.value_or(getPlaceAt(end - step));
-    const Vector3f speed = GetWay(start, getPlaceAt(end)) / step;
+    const Place start = m_StepEnd.value_or(getPlaceAt(end - step)), stop = getPlaceAt(end);
+    const Vector3f speed = GetWay(start, stop) / step;
     m_Body->SetTransform(start.position, start.angle);
     m_Body->SetLinearVelocity(ToPlane(speed));
     m_Body->SetAngularVelocity(speed.z);
     m_IsPreviousPoseValid = false; // the transform is the script's
-    if (isLeading) m_StepEnd = start;
+    if (isLeading) m_StepEnd = stop;
 }
 
 void Rigidbody2D::EndDrivenStep() {
-    if (m_StepEnd) m_StepEnd = GetPlace();
     m_Body->SetTransform(m_DrivenTo.position, m_DrivenTo.angle);
     m_Body->SetLinearVelocity({});
     m_Body->SetAngularVelocity(0);

@@ -103,6 +103,19 @@ TEST_F(Bodies2D, AHeroWhomAScriptMovesTouchesNothingAheadOfHim) {
     }
 }
 
+TEST_F(Bodies2D, ACrateThatAHeroPushesTimeAndAgainGoesNoFasterThanHe) {
+    const Thing hero = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}});
+    const Thing crate =
+        Make({1.02f, 0, 0}, {{"Rigidbody2D", {{"m_GravityScale", 0}, {"m_LinearDrag", 9}}}, {"BoxCollider2D"}});
+    GetTimeManager().SetCaptureFrameRate(20);
+    for (int frame = 0; frame < 100; ++frame) {
+        if (frame / 5 % 2) hero->SetPosition(hero->GetPosition() + Vector3f{0.05f, 0, 0}); // at 1 m/s
+        RunFrame();
+        ASSERT_LT(crate.GetBody().GetLinearVelocity().x, 1.01f) << frame;
+    }
+    EXPECT_GT(crate->GetPosition().x, 3);
+}
+
 TEST_F(Bodies2D, AnInterpolatedBlockThatAScriptCatchesStaysWhereItIsPut) {
     for (const bool isCaughtFirst : {false, true}) {
         const Thing block = Make({0, 10, 0}, {{"Rigidbody2D", {{"m_Interpolate", 1}}}, {"BoxCollider2D"}});
