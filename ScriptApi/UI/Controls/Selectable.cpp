@@ -184,7 +184,12 @@ void Selectable::DoStateTransition(SelectionState state, bool instant) {
     }
     case Transition::SpriteSwap:
         return DoSpriteSwap(Pick(state, {}, s.highlightedSprite, s.pressedSprite, s.disabledSprite, {}));
-    case Transition::Animation: return TriggerAnimation(state);
+    case Transition::Animation: {
+        if (!m_AnimationTriggers) return;
+        const AnimationTriggers& t = *m_AnimationTriggers;
+        return TriggerAnimation(
+            Pick(state, t.normalTrigger, t.highlightedTrigger, t.pressedTrigger, t.disabledTrigger, {}));
+    }
     }
 }
 
@@ -194,7 +199,8 @@ void Selectable::InstantClearState() {
     case Transition::None: return;
     case Transition::ColorTint: return StartColorTween(Color::white(), true);
     case Transition::SpriteSwap: return DoSpriteSwap(nullptr);
-    case Transition::Animation: return TriggerAnimation(SelectionState::Normal);
+    case Transition::Animation:
+        if (m_AnimationTriggers) TriggerAnimation(m_AnimationTriggers->normalTrigger);
     }
 }
 
@@ -206,16 +212,15 @@ void Selectable::DoSpriteSwap(const Ref<Sprite>& newSprite) {
     if (const Ref<Image> target = image()) target->SetOverrideSprite(newSprite);
 }
 
-void Selectable::TriggerAnimation(SelectionState state) {
+void Selectable::TriggerAnimation(const String& triggerName) {
     const Ref<Animator> target = animator();
     if (!m_AnimationTriggers || !target || !target->isActiveAndEnabled() || !target->runtimeAnimatorController())
         return;
+    if (String::IsNullOrEmpty(triggerName)) return;
     const AnimationTriggers& t = *m_AnimationTriggers;
-    const String trigger = Pick(state, t.normalTrigger, t.highlightedTrigger, t.pressedTrigger, t.disabledTrigger, {});
-    if (String::IsNullOrEmpty(trigger)) return;
     for (const String& name : {t.normalTrigger, t.pressedTrigger, t.highlightedTrigger, t.disabledTrigger})
         target->ResetTrigger(name);
-    target->SetTrigger(trigger);
+    target->SetTrigger(triggerName);
 }
 
 // ---- navigation

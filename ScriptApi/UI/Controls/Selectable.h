@@ -84,7 +84,7 @@ protected:
     void OnSetProperty() { InternalEvaluateAndTransitionToSelectionState(false); }
     void StartColorTween(const Color& targetColor, bool instant);
     void DoSpriteSwap(const Ref<Sprite>& newSprite);
-    void TriggerAnimation(SelectionState state);
+    void TriggerAnimation(const String& triggerName);
     bool TakesInput() const { return IsActive() && IsInteractable(); }
     Ref<Selectable> FindNeighbour(EventSystems::MoveDirection direction) const; ///< uses the four functions above
 
