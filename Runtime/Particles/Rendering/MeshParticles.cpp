@@ -67,8 +67,7 @@ private:
         for (const ParticleVertex& vertex : mesh.vertices) {
             write(pose.TransformPoint(vertex.position * size));
             // Shaders can't normalize 0. Devices give meshes without normals the same.
-            const Vector3f normal = vertex.normal == Vector3f() ? Vector3f(1, 1, 1) : vertex.normal;
-            if (hasNormal) write(pose.TransformVector(normal));
+            if (hasNormal) write(pose.TransformVector(vertex.normal == Vector3f() ? Vector3f(1, 1, 1) : vertex.normal));
             write(TintPackedColor(color, vertex.color));
             write(vertex.uv);
             if (!hasTangent) continue;
