@@ -168,8 +168,9 @@ template <class T> void DescribeType(Type& type) {
         type.storage = TypeOf<AnyRef>().storage;
         type.element = &TypeOf<typename T::Class>();
     } else if constexpr (std::is_enum_v<T>) {
-        // A plain enum counts as an int, though compilers may give it an unsigned type.
-        constexpr bool isInt = std::is_convertible_v<T, int> && sizeof(T) == sizeof(int);
+        // An enum that names no type counts as an int, though compilers may give it an unsigned one. Only the others
+        // can be made from a number in braces.
+        constexpr bool isInt = sizeof(T) == sizeof(int) && !requires { T{0}; };
         const Type& number = isInt ? TypeOf<int32_t>() : TypeOf<std::underlying_type_t<T>>();
         type.kind = number.kind;
         type.storage = number.storage;

@@ -4,7 +4,7 @@
 
 namespace {
 enum class Wide : int64_t { Big };
-enum Team { Red, Blue };
+enum Bits : uint32_t { Low = 1 };
 
 struct Plain { // not Serializable
     static void Describe(Description<Plain>& type) { type.Struct("Rules.Plain"); }
@@ -46,6 +46,7 @@ public:
 };
 class Everything : public Base {
 public:
+    enum Element { Fire, Water }; // List has a type of this name as well
     static void Describe(Description<Everything>& type) {
         type.Class<Base>("Rules.Everything");
         type.Field("number", &Everything::number);
@@ -58,7 +59,8 @@ public:
         type.Field("listOfBig", &Everything::listOfBig);
         type.Field("arrays", &Everything::arrays);
         type.Field("wide", &Everything::wide);
-        type.Field("team", &Everything::team);
+        type.Field("bits", &Everything::bits);
+        type.Field("element", &Everything::element);
         type.Field("fixed", &Everything::fixed);
         type.Field("wides", &Everything::wides);
         type.Field("range", &Everything::range);
@@ -80,7 +82,8 @@ public:
     List<int64_t> listOfBig;
     Array<Array<int32_t>> arrays;
     Wide wide = Wide::Big;
-    Team team = Blue;
+    Bits bits = Low;
+    Element element = Water;
     const Range fixed;
     List<Wide> wides;
     Range range;
@@ -113,11 +116,12 @@ public:
 
 TEST(ScriptFieldRules, WhatIsStored) {
     ScriptWorld world;
-    EXPECT_EQ(StoredNames(TypeOf<Everything>()), "inBase number hidden listOfBig team range ranges itself others");
+    EXPECT_EQ(StoredNames(TypeOf<Everything>()), "inBase number hidden listOfBig element range ranges itself others");
     EXPECT_THAT(
         TakeReports(),
         ElementsAre(HasSubstr("Unsupported enum type '(anonymous namespace)::Wide' used for field 'wide' in class "
                               "'Everything'"),
+                    HasSubstr("used for field 'bits' in class 'Everything'"),
                     HasSubstr("used for field 'wides' in class 'Everything'"),
                     HasSubstr("Class 'NeedsArgument' can't be stored in fields of others: it needs a constructor")));
 }
