@@ -16,19 +16,21 @@ using UlmarEngine::StackTraceUtility;
 void LogScriptException(const std::exception& exception, InstanceID about, std::string_view prefix) {
     Script::String message, stackTrace;
     StackTraceUtility::ExtractStringFromExceptionInternal(exception, message, stackTrace);
-    std::string text = std::string(prefix) + message.Utf8();
-    auto* script = DynamicCast<ScriptBehaviour>(IsMainThread() ? InstanceIDMap::Find(about) : nullptr);
-    if (script && !dynamic_cast<const Script::Exception*>(&exception)) // others don't know where they were thrown
-        text += std::string(" (thrown by the script ") + script->ScriptClassNameOrEmpty() + ")";
-    const std::string trace = stackTrace.Utf8();
+    const std::string text = std::string(prefix) + message.Utf8(), trace = stackTrace.Utf8();
     DispatchDiagnostic(text.c_str(), trace.c_str(), trace.c_str(), 0, "", -1, kReportException, about);
 }
 
 void LogScriptException(InstanceID about, std::string_view prefix) {
+    // Only the scripts' own exceptions know where they were thrown. The message of others names the script.
+    std::string thrower(prefix);
+    auto* script = DynamicCast<ScriptBehaviour>(IsMainThread() ? InstanceIDMap::Find(about) : nullptr);
+    if (script && prefix.empty()) thrower.append(script->ScriptClassNameOrEmpty()).append(" threw a ");
     try {
         throw;
-    } catch (const std::exception& exception) { LogScriptException(exception, about, prefix); } catch (...) {
-        LogScriptException(std::runtime_error("an exception of an unknown class"), about, prefix);
+    } catch (const Script::Exception& exception) {
+        LogScriptException(exception, about, prefix);
+    } catch (const std::exception& exception) { LogScriptException(exception, about, thrower); } catch (...) {
+        LogScriptException(std::runtime_error("an exception of an unknown class"), about, thrower);
     }
 }
 

@@ -50,6 +50,29 @@ TEST(ScriptLog, TheCallbackMayLogAndFail) {
     TakeReports();
 }
 
+TEST(ScriptLog, TheScriptThatThrewAForeignExceptionIsNamed) {
+    struct Thrower : ScriptBehaviour {
+        static void Describe(Description<Thrower>& type) {
+            type.Class<ScriptBehaviour>("Thrower");
+            type.Method("Awake", &Thrower::Awake);
+        }
+        void Awake() {
+            Debug::LogException(std::out_of_range("logged"), this);
+            throw std::out_of_range("awake");
+        }
+    };
+    struct Stillborn : ScriptBehaviour {
+        static void Describe(Description<Stillborn>& type) { type.Class<ScriptBehaviour>("Stillborn"); }
+        Stillborn() { throw std::out_of_range("made"); }
+    };
+    ScriptWorld world;
+    const auto thing = New<GameObject>("Thing");
+    thing->AddComponent(&TypeOf<Thrower>());
+    thing->AddComponent(&TypeOf<Stillborn>());
+    EXPECT_THAT(TakeReports(), ElementsAre("std::out_of_range: logged", "Thrower threw a std::out_of_range: awake",
+                                           "The constructor of Stillborn threw a std::out_of_range: made"));
+}
+
 struct Reporter : ScriptBehaviour {
     static void Describe(Description<Reporter>& type) {
         type.Class<ScriptBehaviour>("Reporter");
