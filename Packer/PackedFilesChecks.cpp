@@ -41,14 +41,15 @@ void PackedFiles::CheckTagsAndLayers(const LevelSource& level) {
     m_TagsAndLayers = std::move(names);
 }
 
-/// Reports described fields that have no stored form: in the player, they would have their first values again.
+/// Warns of described fields that have no stored form: in the player, they have their first values again. Packing goes
+/// on, since the level may have changed none of them.
 void PackedFiles::CheckFields(const Script::Type& type, const SerializationCommandList& stored) {
     if (type.name.starts_with("UlmarEngine.") || !m_CheckedTypes.insert(&type).second) return;
     for (const Script::Field& field : type.fields) {
         if (field.Attribute<Script::NonSerialized>() || field.Attribute<Script::Private>()) continue;
         const auto command = std::ranges::find(stored.all, &field, &SerializationCommand::field);
         if (command == stored.all.end())
-            ReportError(
+            ReportWarning(
                 "The field \"%s\" of %s can't be stored: its type is %s. Docs/Concepts.md lists those that can. "
                 "If the level needn't store it, describe it as NonSerialized().",
                 std::string(field.name).c_str(), type.name.c_str(), Script::Demangled(field.type->id->name()).c_str());

@@ -36,12 +36,7 @@ struct Sleeper : ScriptBehaviour {
     static inline int s_Awakened = 0;
 };
 struct Stranger : ScriptBehaviour { // registered by no area
-    static void Describe(Description<Stranger>& type) {
-        type.Class<ScriptBehaviour>("Test.Stranger");
-        type.Field("steps", &Stranger::steps);
-        type.Field("way", &Stranger::steps, NonSerialized());
-    }
-    size_t steps = 0; // has no stored form
+    static void Describe(Description<Stranger>& type) { type.Class<ScriptBehaviour>("Test.Stranger"); }
 };
 
 Ref<Reader> FindReader() { return GameObject::Find("Reader")->GetComponent<Reader>(); }
@@ -57,6 +52,7 @@ TEST(Packer, StoredFieldsOfAnyShapeReachThePlayer) {
               // A text whose length changes the padding before the next field.
               PackedObject book = MakeAsset("TextAsset", "Book", {{"m_Script", "tides"}, {"m_Name", "Log"}});
               SetFields(reader->gameObject()->AddComponent<Reader>(), {{"book", book}});
+              AddComponent(reader, "MeshFilter", {{"m_Mesh", nullptr}});
           }}},
         kWithReader);
     EXPECT_EQ(Time::timeScale(), 0.125f);
@@ -113,6 +109,23 @@ TEST(Packer, ALevelsFunctionMayCopyAndDestroyAsScriptsDo) {
                     {.registerScripts = RegisterTypes<Sleeper>});
     EXPECT_EQ(Object::FindObjectsOfType(&TypeOf<Sleeper>()).Count(), 2);
     EXPECT_EQ(Sleeper::s_Awakened, 2);
+}
+
+TEST(Packer, AFieldWithoutAStoredFormIsNamed) {
+    struct Walker : ScriptBehaviour {
+        static void Describe(Description<Walker>& type) {
+            type.Class<ScriptBehaviour>("Walker");
+            type.Field("steps", &Walker::steps);
+            type.Field("way", &Walker::steps, NonSerialized());
+        }
+        size_t steps = 0;
+    };
+    const TemporaryFolder folder;
+    RegisterTypes<Walker>();
+    EXPECT_TRUE(PackGame(folder / "Data", {{"First", [](auto& scene) {
+                                                Place(scene, "Hero")->gameObject()->template AddComponent<Walker>();
+                                            }}}));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("\"steps\" of Walker can't be stored")));
 }
 
 TEST(Packer, ThingsThatALevelWouldLackStopThePacking) {
@@ -221,7 +234,6 @@ TEST(Packer, FaultsThatOnlyThePlayerWouldNoticeStopThePacking) {
         PackGame(folder / "Data/",
                  {{"Harbour", makeHarbour}, {"HARBOUR", makeIsland}, {"Reef", makeReef}, {"Cave/1", [](auto&) {}}}));
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("\"Harbour\" and \"HARBOUR\""), HasSubstr("\"Cave/1\""),
-                                           HasSubstr("\"steps\" of Test.Stranger can't be stored"),
                                            HasSubstr("RegisterTypes<Stranger>"), HasSubstr("Near it: \"Diffuse\""),
                                            HasSubstr("A material needs a shader.")));
     EXPECT_FALSE(std::filesystem::exists(folder / "Data/mainData"));
