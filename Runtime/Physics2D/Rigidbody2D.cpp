@@ -160,8 +160,9 @@ void Rigidbody2D::SetGravityScale(float scale) {
 void Rigidbody2D::SetIsKinematic(bool isKinematic) {
     m_IsKinematic = isKinematic;
     if (!m_Body) return;
-    if (isKinematic && m_Body->IsDynamic() &&
-        std::exchange(m_IsPreviousPoseValid, false)) { // an interpolated body is ahead, and stops where it is shown
+    if (isKinematic && m_Body->IsDynamic() && m_IsPreviousPoseValid) {
+        // An interpolated body is ahead of its transform. It stops where it is shown.
+        m_IsPreviousPoseValid = false;
         m_CurrentPose.position = m_LastWrittenPose.position;
         Teleport(ToPlane(m_CurrentPose.position), m_Body->GetAngle());
     }
