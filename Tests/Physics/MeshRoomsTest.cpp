@@ -29,6 +29,24 @@ TEST_F(MeshColliders, WhatSlidesAlongAWallOfTheSameMeshStaysOnTheGround) {
     }
 }
 
+TEST_F(MeshColliders, AMarbleStaysInTheCornerOfALabyrinthThatAScriptTilts) {
+    std::vector<Vector3f> corners = {{0, 0, 0}, {1, 0, 0}, {0, 0, 1}, {1, 0, 1}, {0, 1, 0}, {1, 1, 0}, {0, 1, 1}};
+    for (Vector3f& corner : corners) corner -= {0.5f, 0, 0.5f};
+    Mesh& labyrinth = *CreateObject<Mesh>(); // a floor and two walls
+    labyrinth.SetVertices(corners);
+    labyrinth.SetTriangles(std::vector<uint32_t>{0, 2, 3, 0, 3, 1, 0, 4, 6, 0, 6, 2, 0, 1, 5, 0, 5, 4});
+    GameObject& board = Place();
+    AddMesh(board, labyrinth);
+    Rigidbody& marble = AddBody<SphereCollider>({-0.45f, 0.05f, -0.45f});
+    TransformOf(marble).SetLocalScale({0.1f, 0.1f, 0.1f});
+    for (int step = 0; step < 200; ++step) {
+        const float degrees = 10 * std::sin(0.24f * float(step));
+        board.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -degrees) * TurnAbout({0, 0, 1}, degrees));
+        Step();
+        ASSERT_GT(board.GetTransform()->InverseTransformPoint(marble.GetPosition()).y, 0.04f) << step;
+    }
+}
+
 TEST_F(MeshColliders, CratesThatFallFlatStayFlat) {
     AddFloor();
     for (int i = 0; i < 24; ++i) {

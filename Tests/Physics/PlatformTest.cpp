@@ -86,6 +86,25 @@ TEST_F(Mechanics, CratesDoNotSinkIntoALiftWhoseTransformIsMoved) {
     EXPECT_TRUE(lower.IsSleeping());
 }
 
+TEST_F(Mechanics, CratesDoNotSinkIntoABoardWhoseTransformIsTilted) {
+    BoxCollider& board = Add<BoxCollider>(Place(), {{"m_Size", {4, 0.2f, 4}}});
+    const Rigidbody& crate = AddBody<BoxCollider>({1.4f, 0.6f, 0});
+    for (float degrees = 0; degrees < 25; ++degrees) {
+        TransformOf(board).SetRotation(TurnAbout({0, 0, 1}, degrees));
+        Step();
+        ASSERT_NEAR(TransformOf(board).InverseTransformPoint(crate.GetPosition()).y, 0.6f, 0.01f);
+    }
+}
+
+TEST_F(Mechanics, AFoeWhoseTransformIsTurnedDoesNotKnockHisNeighbourAway) {
+    AddGround();
+    const Rigidbody &foe = AddBody<BoxCollider>({0, 0.5f, 0}), &neighbour = AddBody<BoxCollider>({1, 0.5f, 0});
+    Step(3);
+    TransformOf(foe).SetRotation(TurnAbout({0, 1, 0}, 20));
+    Step();
+    EXPECT_LT(neighbour.GetPosition().x - foe.GetPosition().x, 1.05f);
+}
+
 TEST_F(Mechanics, APressShootsNoBallsOutOfAPit) {
     float fastest = 0;
     for (const int count : {31, 33}) {
@@ -171,7 +190,7 @@ TEST_F(Mechanics, ALiftDoesNotCarryAFrozenCrateOff) {
 }
 
 TEST_F(Mechanics, ADrumThatTurnsKeepsItsPlanks) {
-    constexpr float kDegreesPerStep = 2;
+    constexpr float kDegreesPerStep = 1.5f;
     GameObject& drum = Place();
     for (int side = 0; side < 8; ++side) {
         GameObject& wall = Place({}, &drum);

@@ -100,7 +100,7 @@ static float GetRadius(const btCollisionShape& shape) {
 /// Adds the corners of the area in which a side of the shape lies on a polygon. They may be on the polygon's edges:
 /// what lands half over the rim of a platform stays there.
 void CorrectedContacts::AddTouchingArea(std::span<const btVector3> polygon, const btVector3& face) {
-    if (m_body0Wrap->getCollisionShape()->getShapeType() == SPHERE_SHAPE_PROXYTYPE) return; // or a wheel, for triggers
+    if (m_body0Wrap->getCollisionShape()->getShapeType() == SPHERE_SHAPE_PROXYTYPE) return;
     const float margin = GetOuterMargin(*m_Pair.a);
     auto addCorner = [&](const btVector3& corner) {
         const float height = face.dot(corner - polygon[0]);
@@ -189,6 +189,8 @@ bool CorrectedContacts::AddRoundOnFace(const NearTriangle& triangle, float radiu
     const float height = triangle.face.dot(center - triangle.corners[0]);
     const btVector3 foot = center - triangle.face * height;
     if (!LiesOver(foot, triangle.corners, triangle.face)) return false;
+    // Points that a turning mesh has left behind would take the room of new ones.
+    if (m_manifoldPtr->getNumContacts() == MANIFOLD_CACHE_SIZE) refreshContactPoints();
     Add(triangle.face, foot, height - radius);
     return true;
 }

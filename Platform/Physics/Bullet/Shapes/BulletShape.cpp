@@ -144,10 +144,22 @@ void BulletShape::FollowActor(const btVector3& expectedMotion) {
     if (GetTree().Update(m_Leaf, m_Bounds, expectedMotion)) actor.scene.pairs.SearchAround(*this);
 }
 
+/// Returns how far a turn about its origin takes the farthest corner of a shape, or a little more.
+static float GetWayOfRim(const btCollisionShape& shape, const btMatrix3x3& from, const btMatrix3x3& to) {
+    btVector3 low, high;
+    shape.getAabb(btTransform::getIdentity(), low, high);
+    btVector3 rim = low.absolute();
+    rim.setMax(high.absolute());
+    return ((to - from).absolute() * rim).length();
+}
+
 void BulletShape::FollowTeleport() {
-    const btVector3 start = GetTransform().getOrigin();
+    const btTransform start = GetTransform();
     FollowActor(ZeroVector());
-    actor.scene.pairs.FollowTeleport(*this, start.distance(GetTransform().getOrigin()));
+    float way = start.getOrigin().distance(GetTransform().getOrigin());
+    // Foes in a crowd that turn to their prey would jump out of each other.
+    if (!actor.IsSimulated()) way += GetWayOfRim(GetCollisionShape(), start.getBasis(), GetTransform().getBasis());
+    actor.scene.pairs.FollowTeleport(*this, way);
 }
 
 void BulletShape::SetGeometry(const Geometry& geometry) {
