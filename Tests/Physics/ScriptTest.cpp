@@ -192,6 +192,42 @@ TEST(PhysicsScripts, TriggersTellBothCollidersAndTheirBodies) {
     EXPECT_THAT(moveTo(0), UnorderedElementsAre("a meets b", "A meets b", "b meets a", "B meets a"));
 }
 
+TEST(PhysicsScripts, AHeroOnAGridMeetsAFruitDespiteRoundingErrors) {
+    PackedGame game(
+        {{"Maze",
+          [](auto& scene) {
+              PlaceCrate(scene, "Hero", {}, {{"m_IsKinematic", true}});
+              AddComponent(Place(scene, "Fruit"), "SphereCollider", {{"m_IsTrigger", true}, {"m_Radius", 0.1}});
+          }}},
+        kWithScripts);
+    Attach<Ear>("Hero");
+    for (const float error : {-3e-6f, -1e-6f, 0.f, 1e-6f, 3e-6f}) {
+        Find("Fruit")->SetPosition({0, 50, 0});
+        game.RunFrames(2);
+        TakeHeard();
+        Find("Fruit")->SetPosition({error, 0, error});
+        game.RunFrames(2);
+        EXPECT_THAT(TakeHeard(), ElementsAre("Hero meets Fruit")) << error;
+    }
+}
+
+TEST(PhysicsScripts, AHeroWhoWalksThroughACoinMeetsItsMeshOnce) {
+    PackedGame game({{"Street",
+                      [](auto& scene) {
+                          PlaceCrate(scene, "Hero", {-2, 0, 0}, {{"m_IsKinematic", true}});
+                          AddComponent(Place(scene, "Coin"), "MeshCollider",
+                                       {{"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}, {"m_IsTrigger", true}});
+                      }}},
+                    kWithScripts);
+    Attach<Ear>("Hero");
+    Find("Coin")->SetLocalScale({0.3f, 0.3f, 0.3f});
+    for (float x = -2; x < 2; x += 0.1f) {
+        Find("Hero")->SetPosition({x, 0, 0});
+        game.RunFrames(1);
+    }
+    EXPECT_THAT(TakeHeard(), ElementsAre("Hero meets Coin", "Hero loses Coin"));
+}
+
 TEST(PhysicsScripts, ABlastThatItsFirstFoeEndsHurtsAllFive) {
     static constexpr const char* kFoes[] = {"A", "B", "C", "D", "E"};
     PackedGame game({{"Level",

@@ -91,10 +91,10 @@ void NarrowPhase::Collide(ShapePair& pair) {
         pair.algorithm->getAllContactManifolds(manifolds);
         if (manifolds.size() > 0) pair.manifold = manifolds[0];
     }
-    if (pair.kind == PairKind::Trigger) pair.DropPoints();
+    if (pair.kind == PairKind::Trigger) return FindOverlap(pair, a, b);
 
     TurnPointsBack(pair);
-    if (pair.kind != PairKind::Trigger && FaceContacts::AreFor(pair))
+    if (FaceContacts::AreFor(pair))
         CollideFaces(pair, a, b);
     else {
         CorrectedContacts result(pair, a, b, m_Scratch);
@@ -105,6 +105,15 @@ void NarrowPhase::Collide(ShapePair& pair) {
         result.Finish();
         pair.manifold = result.getPersistentManifold();
     }
+}
+
+/// Takes Bullet's points as they are. Corrected ones lead out through the front of a triangle, so that nothing would
+/// touch a coin's mesh whose centre is inside the coin.
+void NarrowPhase::FindOverlap(ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b) {
+    pair.DropPoints();
+    btManifoldResult result(&a, &b);
+    pair.algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
+    pair.manifold = result.getPersistentManifold();
 }
 
 namespace {

@@ -30,6 +30,7 @@ private:
     };
 
     void Collide(ShapePair& pair);
+    void FindOverlap(ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b);
     void CollideFaces(ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b);
     btManifoldPoint& GetOnlyPoint(ShapePair& pair);
     void CollideSpheres(ShapePair& pair, float seconds);
