@@ -37,6 +37,16 @@ TEST_F(Joints, ALongPendulumDoesNotFallAsleepWhereItTurnsBack) {
     }
 }
 
+TEST_F(Joints, ASeesawDoesNotFallAsleepBeforeASmallLoadHasTippedIt) {
+    Set(GetPhysicsManager(), {{"m_SleepVelocity", 0.15}});
+    Rigidbody& plank = AddBody<BoxCollider>({}, {{"m_Mass", 5}});
+    TransformOf(plank).SetLocalScale({0.5f, 0.1f, 4});
+    Join<HingeJoint>(plank);
+    TransformOf(AddBody<BoxCollider>({0, 0.15f, 0.2f})).SetLocalScale({0.2f, 0.2f, 0.2f});
+    Run(1.5f);
+    EXPECT_GT(DegreesAbout(0, plank), 10);
+}
+
 TEST_F(Joints, ASpringHasItsPeriodAndItsRestLength) {
     Rigidbody& weight = AddBody<SphereCollider>({}, {{"m_Mass", 2}});
     Join<SpringJoint>(weight, {{"m_Spring", 20}, {"m_Damper", 0}, {"m_MinDistance", 0.5}, {"m_MaxDistance", 0}});
@@ -98,6 +108,14 @@ TEST_F(Joints, ASteeringWheelDoesNotFallAsleepBeforeItsSpringHasTurnedItBack) {
     Run(40);
     EXPECT_NEAR(DegreesAbout(0, wheel), 40, 2);
     EXPECT_TRUE(wheel.IsSleeping());
+}
+
+TEST_F(Joints, ASlowMotorDoesNotFallAsleep) {
+    Set(GetPhysicsManager(), {{"m_SleepVelocity", 0.15}});
+    Rigidbody& drawbridge = AddBody<BoxCollider>({});
+    Join<HingeJoint>(drawbridge, {{"m_UseMotor", true}, {"m_Motor.targetVelocity", 5}, {"m_Motor.force", 1000}});
+    Run(4);
+    EXPECT_NEAR(DegreesAbout(0, drawbridge), 20, 0.5f);
 }
 
 TEST_F(Joints, BreakUnderMoreThanTheirForceOrTorque) {

@@ -98,7 +98,6 @@ private:
         btVector3 angularAcceleration = ZeroVector();
         std::optional<Pose> target; // where a kinematic body moves in the next step
         Vec3 velocityBeforeStep;
-        btVector3 slowVelocity = ZeroVector(), slowSpin = ZeroVector(); // in the middle of the wake interval
         bool isInertiaStale = false; // set while it is kinematic, when its inertia is not needed
         bool wasPushed = false;      // since the last step
     };
@@ -108,7 +107,6 @@ private:
     bool AcceptsPush(const Vec3& push);
     void HeadForTarget(float seconds);
     bool Advance();
-    bool TurnsBack() const;
     void UpdateWakeCounter(const Settings& settings);
 
     bool m_IsAwake = false;

@@ -8,12 +8,12 @@
 
 namespace PhysicsKit {
 
-/// A joined body whose velocity changes by more than this in the second half of the wake interval stays awake, in m/s.
-/// If it is too large, slow pendulums stop where they turn back; if too small, ragdolls never sleep.
-static constexpr float kMaxChangeAsleep = 0.04f;
-/// The same for the spin of what a spring turns, in rad/s. If it is too large, doors, levers and steering wheels stop
-/// beside their place.
-static constexpr float kMaxSpinChangeAsleep = 0.01f;
+/// A joined body stays awake while its middle or its ends are above this speed, in m/s. If it is too large, pendulums
+/// stop where they turn back, and slow lifts and seesaws at once; if too small, ragdolls never sleep.
+static constexpr float kJoinedSleepVelocity = 0.04f;
+/// The same for the spin of what a spring or a motor turns, in rad/s. If it is too large, doors, levers and steering
+/// wheels stop beside their place, and slow drawbridges at once.
+static constexpr float kDrivenSleepSpin = 0.01f;
 
 void BulletActor::ReachAhead(float seconds) {
     if (std::exchange(m_Body->wasPushed, false)) MoveShapes(m_Body->solverBody.getLinearVelocity() * seconds);
@@ -130,28 +130,24 @@ void BulletActor::SetAwake(bool isAwake) {
     m_Body->acceleration = m_Body->angularAcceleration = ZeroVector();
 }
 
-/// Whether a joined body is slow only because it turns back, as a pendulum does at its highest point.
-bool BulletActor::TurnsBack() const {
-    const btRigidBody& body = m_Body->solverBody;
-    const auto isSprung = [](const BulletJoint* joint) { return joint->TurnsBySpring(); };
-    if (joints.empty()) return false;
-    if (body.getLinearVelocity().distance2(m_Body->slowVelocity) > kMaxChangeAsleep * kMaxChangeAsleep) return true;
-    return body.getAngularVelocity().distance2(m_Body->slowSpin) > kMaxSpinChangeAsleep * kMaxSpinChangeAsleep &&
-           std::ranges::any_of(joints, isSprung);
+/// Returns how far the ends of a body are from its middle, in metres, as if it were a thin rod.
+static float GetReach(const BodyDesc& body) {
+    const Vec3& inertia = body.inertia;
+    return std::sqrt(3 * std::max({inertia.x, inertia.y, inertia.z}) / body.mass);
 }
 
 /// Starts the wake counter again, unless the body is at rest.
 void BulletActor::UpdateWakeCounter(const Settings& settings) {
-    const btRigidBody& body = m_Body->solverBody;
-    const bool isSlow =
-        body.getLinearVelocity().length2() < settings.sleepVelocity * settings.sleepVelocity &&
-        body.getAngularVelocity().length2() < settings.sleepAngularVelocity * settings.sleepAngularVelocity;
-    if (m_Body->desc.wakeCounter > kWakeInterval / 2) {
-        m_Body->slowVelocity = body.getLinearVelocity();
-        m_Body->slowSpin = body.getAngularVelocity();
+    float sleepVelocity = settings.sleepVelocity, sleepSpin = settings.sleepAngularVelocity;
+    if (!joints.empty()) {
+        sleepVelocity = std::min(sleepVelocity, kJoinedSleepVelocity);
+        sleepSpin = std::min(sleepSpin, kJoinedSleepVelocity / GetReach(m_Body->desc));
     }
-    const bool turnsBack = m_Body->desc.wakeCounter <= 0 && TurnsBack();
-    if (!isSlow || turnsBack) m_Body->desc.wakeCounter = kWakeInterval;
+    if (std::ranges::any_of(joints, &BulletJoint::IsDriven)) sleepSpin = std::min(sleepSpin, kDrivenSleepSpin);
+    const btRigidBody& body = m_Body->solverBody;
+    const bool isAtRest = body.getLinearVelocity().length2() < sleepVelocity * sleepVelocity &&
+                          body.getAngularVelocity().length2() < sleepSpin * sleepSpin;
+    if (!isAtRest) m_Body->desc.wakeCounter = kWakeInterval;
 }
 
 } // namespace PhysicsKit

@@ -85,12 +85,11 @@ Shift BulletJoint::GetTeleport() const {
     return isHookMoved ? teleport : Shift{};
 }
 
-bool BulletJoint::TurnsBySpring() const {
-    if (const auto* hinge = std::get_if<RevoluteJointDesc>(&m_Desc.kind)) return hinge->useSpring;
+bool BulletJoint::IsDriven() const {
+    if (const auto* hinge = std::get_if<RevoluteJointDesc>(&m_Desc.kind)) return hinge->useSpring || hinge->useMotor;
     const auto* joint = std::get_if<D6JointDesc>(&m_Desc.kind);
-    const auto isSpring = [](const JointDriveDesc& drive) { return drive.mode & JointDriveDesc::kPosition; };
-    return joint && (joint->useSlerpDrive ? isSpring(joint->slerpDrive)
-                                          : isSpring(joint->twistDrive) || isSpring(joint->swingDrive));
+    if (!joint) return false;
+    return joint->useSlerpDrive ? joint->slerpDrive.mode != 0 : joint->twistDrive.mode || joint->swingDrive.mode;
 }
 
 void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {

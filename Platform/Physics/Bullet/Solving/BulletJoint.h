@@ -21,7 +21,7 @@ public:
 
     BulletActor* GetActor(int index) const;
     bool IsAnchored() const { return IsMovedByScripts(0) || IsMovedByScripts(1); } // to what physics doesn't move
-    bool TurnsBySpring() const;
+    bool IsDriven() const; // true if a spring or a motor turns its bodies
     btTransform GetWorldFrame(int index) const;
     void Detach(); // from both actors: the joint has no effect any more
     void WakeActors();
