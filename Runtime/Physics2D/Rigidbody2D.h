@@ -91,7 +91,6 @@ private:
     Place GetPlace() const;
     bool MovesByItself() const;
     void NotePace(const Place& before); // after a script has moved the body from there
-    bool IsLastDrivenStep() const;
     void BeginDrivenStep();
     void EndDrivenStep();
     void StopDriving();
@@ -106,10 +105,10 @@ private:
     // How a script moves a kinematic body.
     Place m_DrivenFrom, m_DrivenTo; // in its last frame
     double m_DrivenAt = 0;          // game time of that frame
-    int m_DrivenInFrame = 0;
+    int m_GoesOnInFrame = 0;        // the next one that has steps, perhaps after a pause; 0 until it comes
     bool m_GoesOn = false;          // since the frame before, and not by a jump
     Vector3f m_Pace;                // in x, y and about z, a second
-    std::optional<Place> m_StepEnd; // where the last step would have left it, if it leads what lies on it
+    std::optional<Place> m_StepEnd; // where the last step has left it, if it leads what lies on it
 
     MemberList<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this},
         m_DrivenNode{this};

@@ -37,17 +37,13 @@ void Rigidbody2D::NotePace(const Place& before) {
         m_GoesOn = sinceLast < 1.5 * time.GetDeltaTime(); // to be placed only once isn't a pace
     }
     m_DrivenAt = time.GetTime();
-    m_DrivenInFrame = time.GetFrameCount();
+    m_GoesOnInFrame = 0;
     const Vector3f way = GetWay(m_DrivenFrom, GetPlace());
     m_GoesOn = m_GoesOn && !IsJump(way);
-    // After a rest or a jump, it starts ahead. Catching up within one step would throw what it touches.
-    if (!m_GoesOn || m_Pace == Vector3f()) m_StepEnd.reset();
+    if (!m_GoesOn || m_Pace == Vector3f()) m_StepEnd.reset(); // after a rest or a jump, it starts ahead
     m_Pace = m_GoesOn ? way * time.GetInverseDeltaTime() : Vector3f();
     GetPhysics2DManager().DriveInSteps(*this);
 }
-
-/// In the last one, the body comes back to where the script has left it.
-bool Rigidbody2D::IsLastDrivenStep() const { return GetTimeManager().GetFrameCount() > m_DrivenInFrame + 1; }
 
 /// Whether something lies on it, leans on it or hangs from it. What did so may hop a little, as when a lift sets off.
 static bool CarriesSomething(const Solver2D::Body& body, bool hasCarried) {
@@ -57,32 +53,36 @@ static bool CarriesSomething(const Solver2D::Body& body, bool hasCarried) {
 }
 
 void Rigidbody2D::BeginDrivenStep() {
-    if (MovesByItself()) return StopDriving();
+    const TimeManager& time = GetTimeManager();
+    if (m_GoesOnInFrame == 0) m_GoesOnInFrame = time.GetFrameCount();
+    const bool rests = time.GetFrameCount() > m_GoesOnInFrame;
+    if (rests || MovesByItself()) return StopDriving();
     const bool isLeading = CarriesSomething(*m_Body, m_StepEnd.has_value());
-    const float step = GetTimeManager().GetFixedDeltaTime();
+    const float step = time.GetFixedDeltaTime();
     // On its own, it ends at its transform, and touches nothing ahead.
-    const float end = isLeading ? float(GetTimeManager().GetFixedTime() - m_DrivenAt) : 0;
+    const float end = isLeading ? float(time.GetFixedTime() - m_DrivenAt) : 0;
     m_DrivenTo = GetPlace();
-    if (IsLastDrivenStep()) m_Pace = {};
-    if (!isLeading || (m_StepEnd && IsJump(GetWay(*m_StepEnd, m_DrivenTo)))) // an ancestor may have jumped
-        m_StepEnd.reset();
     auto getPlaceAt = [&](float seconds) -> Place {
         return {m_DrivenTo.position + seconds * ToPlane(m_Pace), m_DrivenTo.angle + seconds * m_Pace.z};
     };
-    const Place start = m_StepEnd.value_or(getPlaceAt(end - step)), stop = getPlaceAt(end);
+    Place start = getPlaceAt(end - step);
+    const Place stop = getPlaceAt(end);
+    // A lift that gains speed goes on from where it was, and its load stays in touch. On a longer way to catch up, as
+    // where it turns round, it would throw the load.
+    constexpr float kLongestCatchUp = 0.01f; // in metres and radians
+    if (m_StepEnd && Magnitude(GetWay(*m_StepEnd, start)) < kLongestCatchUp) start = *m_StepEnd;
     const Vector3f speed = GetWay(start, stop) / step;
     m_Body->SetTransform(start.position, start.angle);
     m_Body->SetLinearVelocity(ToPlane(speed));
     m_Body->SetAngularVelocity(speed.z);
     m_IsPreviousPoseValid = false; // the transform is the script's
-    if (isLeading) m_StepEnd = stop;
+    m_StepEnd = isLeading ? std::optional(stop) : std::nullopt;
 }
 
 void Rigidbody2D::EndDrivenStep() {
     m_Body->SetTransform(m_DrivenTo.position, m_DrivenTo.angle);
     m_Body->SetLinearVelocity({});
     m_Body->SetAngularVelocity(0);
-    if (IsLastDrivenStep()) StopDriving();
 }
 
 void Rigidbody2D::StopDriving() {

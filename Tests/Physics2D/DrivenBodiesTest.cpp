@@ -1,5 +1,6 @@
 // What lies on kinematic bodies that scripts move, hangs from them or is hit by them.
 #include "Runtime/Settings/TimeManager.h"
+#include "Runtime/Solver2D/Dynamics/Contact.h"
 #include "Tests/Physics2D/BodiesTest.h"
 
 TEST_F(Bodies2D, ATowerRidesAPlatformThatAScriptMovesAndABallHangsFromIt) {
@@ -74,6 +75,40 @@ TEST_F(Bodies2D, ACrateComesAlongOnALiftThatSetsOffDownwardsAtOnce) {
         }
         EXPECT_NEAR(crate->GetPosition().x, lift->GetPosition().x, 0.4f);
         for (const Thing& thing : {lift, crate}) DestroyObjectChecked(thing.gameObject);
+    }
+}
+
+TEST_F(Bodies2D, ALiftThatStopsOnItsWayDownDoesNotThrowItsLoad) {
+    const Thing lift = MakeCrate({}, {{"m_IsKinematic", true}}), crate = MakeCrate({0, 1.01f, 0});
+    GetTimeManager().SetCaptureFrameRate(20);
+    for (int frame = 0; frame < 40; ++frame) {
+        lift->SetPosition({0, -0.1f * float(std::min(frame, 20)), 0}); // at 2 m/s
+        RunFrame();
+        ASSERT_LT(crate.GetBody().GetLinearVelocity().y, 0.1f) << frame;
+    }
+}
+
+TEST_F(Bodies2D, ALiftThatSinksKeepsItsLoadAfterAPause) {
+    const Thing lift = MakeCrate({}, {{"m_IsKinematic", true}}), crate = MakeCrate({0, 1.01f, 0});
+    GetTimeManager().SetCaptureFrameRate(30);
+    for (int frame = 0; frame < 60; ++frame) {
+        const bool isPaused = frame >= 40 && frame < 45;
+        GetTimeManager().SetTimeScale(isPaused ? 0 : 1);
+        RunFrame();
+        const float speed = 0.05f * float(std::min(frame, 40));
+        lift->SetPosition({0, lift->GetPosition().y - speed * GetTimeManager().GetDeltaTime(), 0});
+        EXPECT_NEAR(crate->GetPosition().y - lift->GetPosition().y, 1, 0.1f) << frame;
+    }
+}
+
+TEST_F(Bodies2D, AHeroStandsOnALiftThatSwingsUpAndDown) {
+    const Thing lift = MakeCrate({}, {{"m_IsKinematic", true}}), hero = MakeCrate({0, 1.01f, 0});
+    GetTimeManager().SetCaptureFrameRate(60);
+    for (int frame = -60; frame < 600; ++frame) {
+        lift->SetPosition({0, 1 - std::cos(float(std::max(frame, 0)) / 60), 0});
+        RunFrame();
+        for (const Solver2D::ContactEdge& edge : hero.GetBody().GetContacts())
+            ASSERT_TRUE(frame < 0 || edge.contact->IsTouching()) << frame;
     }
 }
 

@@ -130,3 +130,17 @@ TEST_F(Bodies2D, AShipSleepsWhileAFlagWavesAboard) {
     }
     EXPECT_FALSE(ship.GetBody().IsAwake());
 }
+
+TEST_F(Bodies2D, AHeroLandsOnALedgeThatIsSwitchedOnBelowHisFeet) {
+    const Thing ledge = Make({0, -0.1f, 0}, {{"BoxCollider2D", {{"m_Size", {4, 0.2f}}}}});
+    const Thing hero = Make({}, {{"Rigidbody2D", {{"m_CollisionDetection", 1}}}, {"CircleCollider2D"}});
+    for (const float speed : {7, 8, 9, 10, 11}) {
+        hero->SetPosition({0, -1.5f, 0});
+        hero.GetBody().SetLinearVelocity({0, speed});
+        for (int step = 0; step < 150; ++step) {
+            ledge.Get<Collider2D>().SetEnabled(hero->GetPosition().y - 0.5f > -0.1f);
+            Step();
+        }
+        EXPECT_NEAR(hero->GetPosition().y, 0.5f, 0.02f) << speed;
+    }
+}
