@@ -3,7 +3,8 @@
 
 namespace Solver2D {
 
-static constexpr float kWeldDistanceSquared = 0.5f * linearSlop;
+/// In metres. Things 5 cm thick keep their corners, also where rounding errors bring these a little closer together.
+static constexpr float kWeldDistance = 0.0499f;
 static constexpr float kThird = 1.f / 3;
 
 namespace {
@@ -16,7 +17,7 @@ struct Outline {
 static Outline Weld(std::span<const Vec2> points) {
     Outline kept;
     for (Vec2 point : points.first(std::min<size_t>(points.size(), maxPolygonVertices))) {
-        auto isClose = [&](Vec2 other) { return SqrMagnitude(point - other) < kWeldDistanceSquared; };
+        auto isClose = [&](Vec2 other) { return SqrMagnitude(point - other) < kWeldDistance * kWeldDistance; };
         if (std::none_of(kept.points, kept.points + kept.count, isClose)) kept.points[kept.count++] = point;
     }
     return kept;
