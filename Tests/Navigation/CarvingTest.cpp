@@ -60,6 +60,18 @@ TEST_F(Navigation, AnAgentWaitsAtAClosedWayAndGoesOnWhenItOpens) {
     EXPECT_TRUE(IsAt(agent, {15, 0, 1}));
 }
 
+TEST_F(Navigation, AnAgentThatWalksOnOverFinelyCutGroundDoesNotJumpBack) {
+    Load(WriteTileSet(PlanFromMap(std::vector(4, std::string(48, '.')), 0.25f)).bytes);
+    auto& agent = Add<NavMeshAgent>({0, 0, 0.1f}, {{"m_AutoRepath", false}});
+    agent.SetDestination({11, 0, 0.1f});
+    Run(20);
+    Add<NavMeshObstacle>({1.5f, 0, 0.95f}, {{"m_Carve", true}, {"m_Radius", 0.1}}); // beside its way
+    Run(300);
+    agent.SetDestination({0, 0, 0.1f});
+    Run(2);
+    EXPECT_TRUE(IsAt(agent, {11, 0, 0.1f}));
+}
+
 TEST_F(Navigation, AnAgentGetsToThePlaceOfACrateThatIsLiftedAsItIsSent) {
     LoadMap({"....", "...."});
     const Vector3f place{3, 0, 2};

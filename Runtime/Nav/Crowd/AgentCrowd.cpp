@@ -185,7 +185,7 @@ void AgentCrowd::leadToNextCorner(int index) {
     Corner& corner = agent.corners[0];
     const Vector3f start = corridor.position();
     Vector3f stop = start;
-    PolyHandle crossed[32];
+    PolyHandle crossed[kMostPathPolygons];
     RayHit hit;
     m_NavQuery->castRay(corridor.firstPolygon(), start, corner.point, m_Filters[index], crossed, hit);
     if (hit.pathCount) {
