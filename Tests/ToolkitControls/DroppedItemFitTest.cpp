@@ -1,5 +1,6 @@
 #include "Tests/ToolkitControls/DragAndDropTest.h"
 #include "Toolkit/Arranging/UIGrid.h"
+#include "Toolkit/Buttons/UIButtonScale.h"
 #include "Toolkit/Dragging/UIDragDropContainer.h"
 #include "Toolkit/Dragging/UIDragDropItem.h"
 
@@ -26,6 +27,17 @@ TEST_F(DragAndDrop, AnItemFitsItsNewListThoughItComesFromATiltedOne) {
     EXPECT_EQ(item->transform()->parent(), bin->transform());
     EXPECT_EQ(item->transform()->localRotation(), Quaternion::identity());
     EXPECT_EQ(item->transform()->localScale(), Vector3::one());
+}
+
+TEST_F(DragAndDrop, AnItemThatGrowsUnderTheHandKeepsItsOwnSize) {
+    item->gameObject()->AddComponent<UIButtonScale>();
+    carrier->transform()->SetLocalScale({0.8f, 0.8f, 1});
+    const int finger = PressFinger({-150, 0});
+    RunSeconds(0.3);
+    MoveFinger(finger, {150, 0});
+    LiftFinger(finger);
+    RunSeconds(0.3);
+    EXPECT_NEAR(item->transform()->localScale().x, 1, 0.0001);
 }
 
 TEST_F(DragAndDrop, AStretchedRowLeavesItsListAndFitsItAgain) {

@@ -339,6 +339,10 @@ TEST_F(TextList, StaysWhereSomeoneReadsWhileNewLinesArrive) {
     list->paragraphHistory = 20;
     for (const char* text : {"j", "k", "l", "m"}) list->Add(text);
     EXPECT_EQ(list->textLabel->text(), "k\nl\nm");
+    list->SetScrollValue(0.4f);
+    list->Clear();
+    for (const char* text : {"n", "o", "p", "q"}) list->Add(text);
+    EXPECT_EQ(list->textLabel->text(), "o\np\nq");
 
     const Ref<UITextList> story = AddList("Story", UITextList::Style::Text);
     RunFrames(2);

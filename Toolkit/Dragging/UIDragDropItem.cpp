@@ -3,6 +3,7 @@
 #include "ScriptApi/Physics/Collider2D.h"
 #include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Arranging/UITable.h"
+#include "Toolkit/Buttons/ButtonTweens.h"
 #include "Toolkit/Buttons/UIButton.h"
 #include "Toolkit/Controls/ControlCollider.h"
 #include "Toolkit/Dragging/UIDragDropContainer.h"
@@ -195,10 +196,10 @@ void UIDragDropItem::OnDragDropStart() {
     mItemsBefore.Clear();
     for (int i = 0; mParent && mParent->GetChild(i) != mTrans; ++i) mItemsBefore.Add(mParent->GetChild(i));
     mAnchors.Release(mTrans);
-    const float homeScale = mTrans->localScale().x;
+    const float homeScale = TweenGrowth::GetRestScale(mTrans).x; // what a hand adds isn't its own
     const Quaternion homeRotation = mTrans->localRotation();
     if (UIDragDropRoot::root) ChangeParent(UIDragDropRoot::root);
-    mCarriedScale = mTrans->localScale().x / homeScale;
+    mCarriedScale = TweenGrowth::GetRestScale(mTrans).x / homeScale;
     mCarriedRotation = mTrans->localRotation() * Quaternion::Inverse(homeRotation);
     FlattenLocalZ(mTrans);
     mRoot = BrixTools::FindInParents<UIRoot>(mParent);

@@ -66,8 +66,8 @@ void UITextList::Add(const String& text) {
     }
     all.Add({text, {}});
     Rebuild();
-    const int hidden = scrollHeight();
-    if (hiddenBefore > 0 && hidden > 0) SetScrollValue(isAtEnd ? 1 : float(first) / float(hidden));
+    if (hiddenBefore == 0 && style == Style::Text) return; // begins at the top
+    if (const int hidden = scrollHeight()) SetScrollValue(isAtEnd ? 1 : float(first) / float(hidden));
 }
 
 void UITextList::Clear() {
