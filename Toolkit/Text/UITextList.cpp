@@ -66,13 +66,14 @@ void UITextList::Add(const String& text) {
     }
     all.Add({text, {}});
     Rebuild();
-    if (hiddenBefore == 0 && style == Style::Text) return; // begins at the top
-    if (const int hidden = scrollHeight()) SetScrollValue(isAtEnd ? 1 : float(first) / float(hidden));
+    const int hidden = scrollHeight();
+    if (hiddenBefore > 0 && hidden > 0) SetScrollValue(isAtEnd ? 1 : float(first) / float(hidden));
 }
 
 void UITextList::Clear() {
     paragraphs().Clear();
     Rebuild();
+    if (style == Style::Chat) SetScrollValue(1); // a list that stayed scrolled back would hide its new lines
 }
 
 void UITextList::Rebuild() {
