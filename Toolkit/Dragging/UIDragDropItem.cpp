@@ -196,7 +196,8 @@ void UIDragDropItem::OnDragDropStart() {
     mItemsBefore.Clear();
     for (int i = 0; mParent && mParent->GetChild(i) != mTrans; ++i) mItemsBefore.Add(mParent->GetChild(i));
     mAnchors.Release(mTrans);
-    const float homeScale = TweenGrowth::GetRestScale(mTrans).x; // what a hand adds isn't its own
+    // A pressed button has grown. Under a parent of another scale, its tween can't undo that any more.
+    const float homeScale = TweenGrowth::GetRestScale(mTrans).x;
     const Quaternion homeRotation = mTrans->localRotation();
     if (UIDragDropRoot::root) ChangeParent(UIDragDropRoot::root);
     mCarriedScale = TweenGrowth::GetRestScale(mTrans).x / homeScale;
