@@ -93,6 +93,7 @@ void Physics2DManager::WritePosesBack() {
 }
 
 void Physics2DManager::InterpolatePoses() {
+    m_Driven.ForEach([](Rigidbody2D& rigidbody) { rigidbody.EndDrivenFrame(); });
     const float elapsed = GetTimeManager().GetTimeSinceFixedStep();
     const float fraction = std::clamp(elapsed / GetTimeManager().GetFixedDeltaTime(), 0.f, 1.f);
 

@@ -93,6 +93,7 @@ private:
     void NotePace(const Place& before); // after a script has moved the body from there
     void BeginDrivenStep();
     void EndDrivenStep();
+    void EndDrivenFrame();
     void StopDriving();
 
     bool m_IsWriting = false;
@@ -105,10 +106,9 @@ private:
     // How a script moves a kinematic body.
     Place m_DrivenFrom, m_DrivenTo; // in its last frame
     double m_DrivenAt = 0;          // game time of that frame
-    int m_GoesOnInFrame = 0;        // the next one that has steps, perhaps after a pause; 0 until it comes
     bool m_GoesOn = false;          // since the frame before, and not by a jump
     Vector3f m_Pace;                // in x, y and about z, a second
-    std::optional<Place> m_StepEnd; // where the last step has left it, if it leads what lies on it
+    std::optional<Place> m_StepEnd; // where the last step took it, if it leads what lies on it
 
     MemberList<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this},
         m_DrivenNode{this};

@@ -37,7 +37,6 @@ void Rigidbody2D::NotePace(const Place& before) {
         m_GoesOn = sinceLast < 1.5 * time.GetDeltaTime(); // to be placed only once isn't a pace
     }
     m_DrivenAt = time.GetTime();
-    m_GoesOnInFrame = 0;
     const Vector3f way = GetWay(m_DrivenFrom, GetPlace());
     m_GoesOn = m_GoesOn && !IsJump(way);
     if (!m_GoesOn || m_Pace == Vector3f()) m_StepEnd.reset(); // after a rest or a jump, it starts ahead
@@ -53,10 +52,8 @@ static bool CarriesSomething(const Solver2D::Body& body, bool hasCarried) {
 }
 
 void Rigidbody2D::BeginDrivenStep() {
+    if (MovesByItself()) return StopDriving();
     const TimeManager& time = GetTimeManager();
-    if (m_GoesOnInFrame == 0) m_GoesOnInFrame = time.GetFrameCount();
-    const bool rests = time.GetFrameCount() > m_GoesOnInFrame;
-    if (rests || MovesByItself()) return StopDriving();
     const bool isLeading = CarriesSomething(*m_Body, m_StepEnd.has_value());
     const float step = time.GetFixedDeltaTime();
     // On its own, it ends at its transform, and touches nothing ahead.
@@ -83,6 +80,12 @@ void Rigidbody2D::EndDrivenStep() {
     m_Body->SetTransform(m_DrivenTo.position, m_DrivenTo.angle);
     m_Body->SetLinearVelocity({});
     m_Body->SetAngularVelocity(0);
+}
+
+/// Once the steps of a frame have run, the body rests until its script moves it again. Frames in a pause take no game
+/// time, and end nothing.
+void Rigidbody2D::EndDrivenFrame() {
+    if (GetTimeManager().GetTime() > m_DrivenAt) m_DrivenNode.Leave();
 }
 
 void Rigidbody2D::StopDriving() {

@@ -88,6 +88,19 @@ TEST_F(Bodies2D, ALiftThatStopsOnItsWayDownDoesNotThrowItsLoad) {
     }
 }
 
+TEST_F(Bodies2D, ALiftThatStopsOnItsWayUpTakesItsLoadNoFurther) {
+    const Thing lift = MakeCrate({}, {{"m_IsKinematic", true}}), crate = MakeCrate({0, 1.01f, 0});
+    GetTimeManager().SetCaptureFrameRate(60);
+    float highest = 0;
+    for (int frame = 0; frame < 120; ++frame) {
+        lift->SetPosition({0, 0.05f * float(std::min(frame, 60)), 0}); // at 3 m/s
+        RunFrame();
+        highest = std::max(highest, crate->GetPosition().y);
+    }
+    const float flight = 3 * 3 / (2 * 9.81f); // by the speed that it has at the top
+    EXPECT_NEAR(highest - lift->GetPosition().y - 1, flight, 0.03f);
+}
+
 TEST_F(Bodies2D, ALiftThatSinksKeepsItsLoadAfterAPause) {
     const Thing lift = MakeCrate({}, {{"m_IsKinematic", true}}), crate = MakeCrate({0, 1.01f, 0});
     GetTimeManager().SetCaptureFrameRate(30);
