@@ -189,8 +189,8 @@ bool CorrectedContacts::AddRoundOnFace(const NearTriangle& triangle, float radiu
     const float height = triangle.face.dot(center - triangle.corners[0]);
     const btVector3 foot = center - triangle.face * height;
     if (!LiesOver(foot, triangle.corners, triangle.face)) return false;
-    // Points that a turning mesh has left behind would take the room of new ones.
-    if (m_manifoldPtr->getNumContacts() == MANIFOLD_CACHE_SIZE) refreshContactPoints();
+    // Points that a mesh turned by a script has left behind would take the room of new ones.
+    if (m_Pair.newOverlap > 0) refreshContactPoints();
     Add(triangle.face, foot, height - radius);
     return true;
 }
