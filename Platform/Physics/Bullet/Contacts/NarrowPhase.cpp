@@ -107,8 +107,8 @@ void NarrowPhase::Collide(ShapePair& pair) {
     }
 }
 
-/// Takes Bullet's points as they are. Corrected ones lead out through the front of a triangle, so that nothing would
-/// touch a coin's mesh whose centre is inside the coin.
+/// Takes Bullet's points as they are. Corrected ones lead out through the front of a triangle: a hero whose centre is
+/// inside a coin wouldn't touch the coin's mesh.
 void NarrowPhase::FindOverlap(ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b) {
     pair.DropPoints();
     btManifoldResult result(&a, &b);

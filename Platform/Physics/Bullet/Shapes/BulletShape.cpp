@@ -157,7 +157,7 @@ void BulletShape::FollowTeleport() {
     const btTransform start = GetTransform();
     FollowActor(ZeroVector());
     float way = start.getOrigin().distance(GetTransform().getOrigin());
-    // Foes in a crowd that turn to their prey would jump out of each other.
+    // With the turns of simulated bodies, foes in a crowd that turn to their prey would jump out of each other.
     if (!actor.IsSimulated()) way += GetWayOfRim(GetCollisionShape(), start.getBasis(), GetTransform().getBasis());
     actor.scene.pairs.FollowTeleport(*this, way);
 }
