@@ -99,6 +99,21 @@ TEST_F(Mechanics, AWallThatIsKeptAwakeDoesNotCreepDownASlope) {
     EXPECT_THAT(bricks.back()->GetPosition(), IsNear(start, 0.05f));
 }
 
+TEST_F(Mechanics, HeapsOfCardsComeToRest) {
+    AddGround();
+    std::vector<Rigidbody*> cards;
+    for (int i = 0; i < 240; ++i) {
+        const int heap = i / 20, layer = i % 20;
+        GameObject& card = Place({float(heap) + 0.012f * float((layer + heap) % 4), 0.3f + 0.02f * float(layer),
+                                  0.018f * float(layer * heap % 3)});
+        card.GetTransform()->SetRotation(TurnAbout(Normalize(Vector3f{1, 2, 3}), 37 * float(layer + heap)));
+        Add<BoxCollider>(card, {{"m_Size", {0.063f, 0.0003f, 0.088f}}});
+        cards.push_back(&Add<Rigidbody>(card, {{"m_Mass", 0.002f}}));
+    }
+    Run(5);
+    EXPECT_GT(std::ranges::count_if(cards, &Rigidbody::IsSleeping), 200);
+}
+
 TEST_F(Mechanics, BallPitsComeToRest) { // but for some, in which a ball goes on spinning
     int resting = 0;
     for (int pit = 0; pit < 5; ++pit) {

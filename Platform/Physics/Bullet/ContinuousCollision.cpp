@@ -55,11 +55,21 @@ static void Clamp(BulletActor& actor, float fraction) {
     if (!actor.IsSleeping()) actor.motionFraction = std::min(actor.motionFraction, fraction);
 }
 
+/// Whether an obstacle is immovable, or large beside the shape's body. Cards that stopped at each other would
+/// tremble in their heap for ever, and a step of a heap of small boxes would take almost twice as long.
+static bool IsTableFor(const BulletShape& shape, const BulletShape& obstacle) {
+    constexpr float kTableSize = 2; // at least so many times as large
+    const float largest = obstacle.GetBounds().Extents().length() / kTableSize;
+    return !obstacle.actor.IsSimulated() || std::ranges::all_of(shape.actor.GetShapes(), [=](Shape* part) {
+        return ToBullet(part).GetBounds().Extents().length() <= largest;
+    });
+}
+
 /// A plank or a coin whose middle has passed a mesh or a thin table would fall on. So a step takes the middle of a body
 /// to its surface, at most.
 static void StopAtSurface(const BulletShape& shape, const BulletShape& obstacle) {
     constexpr float kClearance = 2e-4f; // in metres: less than half the thickness of a playing card
-    if (!shape.actor.IsSimulated() || shape.actor.IsSleeping()) return;
+    if (!shape.actor.IsSimulated() || shape.actor.IsSleeping() || !IsTableFor(shape, obstacle)) return;
     const btVector3 middle = shape.GetMiddle();
     const btVector3 motion = shape.actor.GetShiftAt(middle) - obstacle.actor.GetShiftAt(middle);
     const float distance = motion.length();
